@@ -28,7 +28,7 @@ class MapPos : public Object {
 class Resources : public Object {
     VANTREL_OBJECT(Resources)
     double Gold = 0;
-    int64_t Titanium = 0;
+    int64_t Titanite = 0;
     int64_t Uranium = 0;
     int64_t Money = 0;
 };
@@ -95,7 +95,7 @@ class PlayerState : public Object {
 };
 VANTREL_TYPE(MapPos, Object, FIELD(X, "x"), FIELD(Y, "y"))
 VANTREL_TYPE(Resources, Object,
-    FIELD(Gold, "g"), FIELD(Titanium, "t"), FIELD(Uranium, "u"), FIELD(Money, "m"))
+    FIELD(Gold, "g"), FIELD(Titanite, "t"), FIELD(Uranium, "u"), FIELD(Money, "m"))
 VANTREL_TYPE(Troops, Object, FIELD(CountByType, "t"))
 VANTREL_TYPE(Building, Object,
     FIELD(Id, "i"), FIELD(Type, "t"), FIELD(Level, "l"), FIELD(X, "x"), FIELD(Y, "y"), FIELD(Flipped, "f"),
@@ -194,7 +194,7 @@ private:
     Ref<Resources> SomeResources() {
         auto resources = New<Resources>();
         resources->Gold = static_cast<double>(Number(0, 100'000)) / 10;
-        resources->Titanium = Number(0, 10'000'000);
+        resources->Titanite = Number(0, 10'000'000);
         resources->Uranium = Number(0, 10'000'000);
         resources->Money = Number(0, 10'000'000);
         return resources;

@@ -17,7 +17,7 @@ from .world import World
 
 # The kinds of quest conditions that the server can check. Each name is a field of QuestCompletion. For example, a
 # condition with the field "ByTroops" asks the player to train troops.
-CONDITIONS = {*REACHED, "ByClient", "ByServer", "Daily", "GuarantiedReward", "Tournament"}
+CONDITIONS = {*REACHED, "ByClient", "ByServer", "Daily", "GuaranteedReward", "Tournament"}
 # unopened_quests() reports quests that the content opens nowhere, for example after another quest. It leaves out these
 # categories, because the server's code opens their quests.
 OPENED_BY_SERVER = (

@@ -368,7 +368,7 @@ def refuse_unknown_things(game: Game) -> None:
     have is ever removed from the content, so a newer server has saved this game. Unknown items are no problem. They
     stay in the saved game, and the client ignores them."""
     data = game.data
-    things = [*data.Sector.SectorScene.SceneObjects, *data.TechnologyCenter.ReasearchedTechnologies,
+    things = [*data.Sector.SectorScene.SceneObjects, *data.TechnologyCenter.ResearchedTechnologies,
               *data.TroopsData.TroopsFactory.Orders]
     types = {thing.TypeId for thing in things} | dict(data.TroopsData.Troops.CountByType.items()).keys()
     quests = {state.QuestId for state in data.QuestData.OpenedStates}

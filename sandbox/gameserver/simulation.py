@@ -49,10 +49,10 @@ from .times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS, WEEK_MS, whole_second
 
 # The player gets the first level of these buildings for free. So the statistics count the second level as a new
 # building, and only the following levels as upgrades.
-BUILT_WITH_SECOND_LEVEL = (ObjectTypeId.BuildingIdUraniumMine, ObjectTypeId.BuildingIdTitaniumShaft,
+BUILT_WITH_SECOND_LEVEL = (ObjectTypeId.BuildingIdUraniumMine, ObjectTypeId.BuildingIdTitaniteShaft,
                            ObjectTypeId.BuildingIdHousingEstate)
 DEFENSIVE = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower,
-             DefensiveKind.DefenseObjects, DefensiveKind.Robot)
+             DefensiveKind.DefenceObjects, DefensiveKind.Robot)
 
 # The effect type of the special ability that lets the dragon have one more active ability at the same time.
 OPENS_SLOT = 1
@@ -190,7 +190,7 @@ def research(game: Game) -> Iterator[TimedEvent]:
     start = game.now
     return ((technology.ConstructionInfo.ConstructionFinishTime,
              lambda game, now, technology=technology: finish_technology(game, technology, start, now))
-            for technology in game.data.TechnologyCenter.ReasearchedTechnologies)
+            for technology in game.data.TechnologyCenter.ResearchedTechnologies)
 
 
 def finish_technology(game: Game, technology: SceneObject, time_before: int, time: int) -> None:
@@ -216,7 +216,7 @@ def finish_technology(game: Game, technology: SceneObject, time_before: int, tim
 def reward_full_research(game: Game) -> None:
     """Raises the production of the mines for good as soon as the player has all technologies of this world."""
     construction = game.data.ConstructionData
-    researched = {each.TypeId for each in game.data.TechnologyCenter.ReasearchedTechnologies if level_of(each)}
+    researched = {each.TypeId for each in game.data.TechnologyCenter.ResearchedTechnologies if level_of(each)}
     if not construction.FreeTechnologiesResearched and all(
             each.TypeId in researched for each in game.configuration.data.TechnologyTreeData):
         construction.FreeTechnologiesResearched = True
@@ -239,8 +239,8 @@ def finish_ability(game: Game, ability: Ability) -> None:
     kind = game.configuration.data.DragonAbilitiesData.AbilityTypes.find(Id=ability.TypeId)
     dragon = game.data.DragonData
     limit = dragon_settings(game).MaxActiveAbilitiesCount
-    if kind and kind.EffectTypeId == OPENS_SLOT and dragon.MaxActiveAbilitites < limit:
-        dragon.MaxActiveAbilitites += 1
+    if kind and kind.EffectTypeId == OPENS_SLOT and dragon.MaxActiveAbilities < limit:
+        dragon.MaxActiveAbilities += 1
     select_better_abilities(game)  # The new level may replace an ability that the player has selected.
 
 
@@ -408,7 +408,7 @@ def hired_workers(game: Game) -> Iterator[TimedEvent]:
     construction = game.data.ConstructionData
     for end_times in (construction.AdditionalResearchersExpireDateTimes,
                       construction.AdditionalWorkersExpireDateTimes,
-                      construction.AdditionalInvenoryDestroyerExpireDateTimes):
+                      construction.AdditionalInventoryDestroyerExpireDateTimes):
         for time in end_times:
             yield time, lambda game, now, end_times=end_times, time=time: end_times.remove(time)
 
@@ -458,8 +458,8 @@ def joint_attack_departures(game: Game) -> Iterator[TimedEvent]:
 def joint_attack_renewals(game: Game) -> Iterator[TimedEvent]:
     """Yields the time at which the player can start one more of the day's joint attacks."""
     attacks = game.data.WorldData.CooperativeAttackData
-    if attacks and attacks.NextAvaliableAttackDate is not None:
-        yield (whole_second(attacks.NextAvaliableAttackDate),
+    if attacks and attacks.NextAvailableAttackDate is not None:
+        yield (whole_second(attacks.NextAvailableAttackDate),
                lambda game, now: give_attack_back(game, is_cancelled=False))
 
 
@@ -467,7 +467,7 @@ def joint_attack_renewals(game: Game) -> Iterator[TimedEvent]:
 def expired_losses(game: Game) -> Iterator[TimedEvent]:
     """Yields the removal of lost troops that nobody has brought back in time. This happens after all other events, at
     the present time."""
-    losses_data = game.data.ResurrectionData
+    losses_data = game.data.HospitalData
     for kit in losses_data.ResurrectionKits if losses_data else ():
         if kit.ExpirationDate < game.target:
             yield game.target, lambda game, now, kit=kit: losses_data.ResurrectionKits.remove(kit)

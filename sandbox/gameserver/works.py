@@ -118,7 +118,7 @@ def dust_from(game: Game, item: SceneObject) -> float:
         technology_bonus = sum(technology.InventoryDustBonus.get(info.RequiredTier, 0.0) / 100
                                for _, technology in technology_levels(game))
     other_percent = powers.effect_bonus(game, Effect.Dust) + building_sum(game, "DustBonus")
-    return (1 + technology_bonus + other_percent / 100) * info.LevelInfos[level].PowderDustAmount
+    return (1 + technology_bonus + other_percent / 100) * info.LevelInfos[level].DismantlingDustAmount
 
 
 @event_source

@@ -92,7 +92,7 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(self.units(), [])
         self.assertGreaterEqual(self.home()[TROOPER], 120 - lost)
         self.assertGreater(self.state()["Account"]["Resources"]["Money"], money)
-        kits = self.state()["ResurrectionData"]["ResurrectionKits"]
+        kits = self.state()["HospitalData"]["ResurrectionKits"]
         self.assertEqual([kit["Losses"]["CountByType"]["InfantryUnit1"] for kit in kits], [lost // 2])
         found = max(int(item_id) for item_id in self.state()["InventoryData"]["InventoryItemsById"])
         self.client.act("UnsealInventoryItem", {"InventoryItemId": found})
@@ -142,7 +142,7 @@ class ArmiesTest(SignedInTestCase):
         self.client.sign_in()
         beginner = user_note(game, ENEMY)
         beginner.Level, beginner.RegistrationTime = 5, game.now
-        first_new_id = game.data.MessageData.NextMesssageId
+        first_new_id = game.data.MessageData.NextMessageId
         for _ in range(2):
             self.send(ENEMY, ATTACK, {TROOPER: 10})
             game.clock.set(game.now + DAY // 2)
@@ -768,8 +768,8 @@ class ArmiesTest(SignedInTestCase):
 
     def test_reports_of_reinforcements_dont_bury_an_unread_one_of_an_attack(self) -> None:
         game = ServerHere().game
-        first_new_id = game.data.MessageData.NextMesssageId
-        for kind in (MessageTypeId.ReinforcmentArrived, MessageTypeId.BattleResult, MessageTypeId.ReinforcmentArrived):
+        first_new_id = game.data.MessageData.NextMessageId
+        for kind in (MessageTypeId.ReinforcementArrived, MessageTypeId.BattleResult, MessageTypeId.ReinforcementArrived):
             notify_player(game, kind, game.now, UserIdFrom=ALLY)
         self.assertEqual([message.Body.TypeId for message in game.data.MessageData.Messages
                           if message.Header.Id >= first_new_id and not message.Header.IsRead],
@@ -788,7 +788,7 @@ class ArmiesTest(SignedInTestCase):
         """Gives the player these troops of the future, and technologies with these levels."""
         state = read_user(self.server)
         state["GameData"]["TroopsData"]["Troops"]["CountByType"] |= troops
-        state["GameData"]["TechnologyCenter"]["ReasearchedTechnologies"] += [{
+        state["GameData"]["TechnologyCenter"]["ResearchedTechnologies"] += [{
             "Id": 900 + number, "TypeId": kind, "ConstructionInfo": {"Level": level, "IsDestruction": 0},
             "TechnologyInfo": {}
         } for number, (kind, level) in enumerate(technologies.items())]
@@ -1005,13 +1005,13 @@ class ArmiesTest(SignedInTestCase):
         self.advance("1h")
         report = self.reports()[-1]
         kits = {kit["LossesType"]: kit["Losses"]["CountByType"]["InfantryUnit1"]
-                for kit in self.state()["ResurrectionData"]["ResurrectionKits"]}
+                for kit in self.state()["HospitalData"]["ResurrectionKits"]}
         self.assertEqual((report["TroopsLosses"]["CountByType"], kits), ({TROOPER: 20}, {2: 14, 0: 3}))
         self.assertIn(200007, [each["PrototypeId"] for each in report["StatisticsByTournament"]])
         self.send(CITY, ATTACK, {TROOPER: 20})  # cities don't belong to the massacre
         self.advance("1h")
         self.assertEqual([kit["Losses"]["CountByType"]["InfantryUnit1"]
-                          for kit in self.state()["ResurrectionData"]["ResurrectionKits"] if kit["LossesType"] == 2], [14])
+                          for kit in self.state()["HospitalData"]["ResurrectionKits"] if kit["LossesType"] == 2], [14])
         self.assertGreater(revive(4), 0)
         self.advance("2d")
         self.assertEqual(revive(10), 0)
@@ -1030,7 +1030,7 @@ class ArmiesTest(SignedInTestCase):
                         self.send(-tower.Id, REINFORCEMENT, {TROOPER: 5})
                 game.clock.set(game.now + DAY)
                 bring_up_to_date(game)
-                first_new_id = game.data.MessageData.NextMesssageId
+                first_new_id = game.data.MessageData.NextMessageId
                 begin_tournament(game, game.world.next_quest(49, game.now - 2 * DAY))  # over before the player returned
                 self.assertNotIn(None, [note.OccupantAllianceId for note in towers])
                 begin_tournament(game, game.world.next_quest(49, game.now))
@@ -1395,7 +1395,7 @@ class ArmiesTest(SignedInTestCase):
         data = state["GameData"]
         work = {"Level": 0, "IsDestruction": 0, "ConstructionStartTime": data["NormalizationTime"],
                 "ConstructionFinishTime": data["NormalizationTime"] + minutes * 60_000}
-        data["TechnologyCenter"]["ReasearchedTechnologies"] = [
+        data["TechnologyCenter"]["ResearchedTechnologies"] = [
             {"Id": 305, "TypeId": SALVAGE_CREWS, "ConstructionInfo": work, "TechnologyInfo": {}}]
         replace_user(self.server, state)
 
@@ -1639,7 +1639,7 @@ class ArmiesTest(SignedInTestCase):
     def test_the_hospital_takes_only_so_many(self) -> None:
         state = read_user(self.server)
         now = state["GameData"]["NormalizationTime"]
-        state["GameData"]["ResurrectionData"] = {
+        state["GameData"]["HospitalData"] = {
             "ResurrectionKits": [{
                 "ExpirationDate": now + 86_400_000, "LossesDate": now, "Losses": {"CountByType": {TROOPER: 9000}},
                 "LossesLocation": 1, "LossesType": 1
@@ -1817,7 +1817,7 @@ class ArmiesTest(SignedInTestCase):
         self.have({SCOUT: 100})
         for level, wins in (0, 1), (5, 0):
             state = read_user(self.server)
-            learned = state["GameData"]["TechnologyCenter"]["ReasearchedTechnologies"]
+            learned = state["GameData"]["TechnologyCenter"]["ResearchedTechnologies"]
             learned[:] = [each for each in learned if each["TypeId"] != CYBER_DOG_TRAINING]
             learned.append({"Id": 990, "TypeId": CYBER_DOG_TRAINING, "ConstructionInfo": {"Level": level, "IsDestruction": 0}})
             replace_user(self.server, state)
@@ -1915,7 +1915,7 @@ class ArmiesTest(SignedInTestCase):
         self.send(ALLY, REINFORCEMENT, {FURY: 5})
         self.server.control("POST", "attack", {"UserId": ALLY, "LocationId": 2004, "Minutes": 60})
         attack = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["Attacks"][0]
-        self.assertEqual(attack["MaxConsuption"], 21000)  # The limit depends on the ally's research.
+        self.assertEqual(attack["MaxConsumption"], 21000)  # The limit depends on the ally's research.
         self.server.control("POST", "give", {"GoldMoney": 1000})
         self.client.act("BlackMarket.BuyItem", {"TypeId": 16000, "Activate": 0, "Count": 1})
         joined = self.client.act(
@@ -2195,7 +2195,7 @@ class ArmiesTest(SignedInTestCase):
     def test_the_hospital_heals_as_many_as_it_has_beds_for(self) -> None:
         def wounded(fallen: dict[int, int]) -> int:
             state = read_user(self.server)
-            state["GameData"].pop("ResurrectionData", None)
+            state["GameData"].pop("HospitalData", None)
             state["GameData"]["TroopsData"]["Troops"]["CountByType"] = fallen
             buildings = state["GameData"]["Sector"]["SectorScene"]["SceneObjects"]
             if not any(each["TypeId"] == HOSPITAL for each in buildings):
@@ -2205,7 +2205,7 @@ class ArmiesTest(SignedInTestCase):
             self.visit(ROBBERY, {FURY: 100_000})
             return sum(
                 sum(kit["Losses"]["CountByType"].values())
-                for kit in self.client.whole_state()["ResurrectionData"]["ResurrectionKits"] if kit["LossesType"] == 1)
+                for kit in self.client.whole_state()["HospitalData"]["ResurrectionKits"] if kit["LossesType"] == 1)
 
         self.assertEqual([wounded({FURY: number}) for number in (100, 10_000)], [15, 5000 // 30])
         self.assertEqual(wounded({FURY: 6, TROOPER: 6}), 2)
@@ -2213,7 +2213,7 @@ class ArmiesTest(SignedInTestCase):
     def test_losses_of_a_massacre_come_back_for_nothing(self) -> None:
         state = read_user(self.server)
         now = state["GameData"]["NormalizationTime"]
-        state["GameData"]["ResurrectionData"] = {
+        state["GameData"]["HospitalData"] = {
             "ResurrectionKits": [{
                 "LossesLocation": -1, "LossesDate": now, "ExpirationDate": now + 3600_000, "LossesType": 2, "IsPvP": 0,
                 "Losses": {"CountByType": {TROOPER: 5}}
@@ -2229,7 +2229,7 @@ class ArmiesTest(SignedInTestCase):
         state = read_user(self.server)
         now = state["GameData"]["NormalizationTime"]
         kit = {"LossesLocation": -1, "LossesDate": now, "ExpirationDate": now + 3600_000, "LossesType": 0}
-        state["GameData"]["ResurrectionData"] = {
+        state["GameData"]["HospitalData"] = {
             "ResurrectionKits": [{**kit, "IsPvP": 1, "Losses": {"CountByType": {TROOPER: 5}}},
                                  {**kit, "IsPvP": 0, "Losses": {"CountByType": {TROOPER: 5}}}]
         }
@@ -2256,13 +2256,13 @@ class ArmiesTest(SignedInTestCase):
         state = read_user(self.server)
         now = state["GameData"]["NormalizationTime"]
         kit = {"LossesLocation": -1, "LossesDate": now, "ExpirationDate": now + DAY}
-        state["GameData"]["ResurrectionData"] = {
+        state["GameData"]["HospitalData"] = {
             "ResurrectionKits": [{**kit, "LossesType": losses, "IsPvP": is_pvp, "Losses": {"CountByType": {kind: 5}}}
                                  for losses, is_pvp, kind in ((0, 1, TROOPER), (0, 0, FURY), (1, 0, GUN))]
         }
         replace_user(self.server, state)
         self.client.act("RemoveHealing", {"TroopsTypes": [int(GUN)]})
-        kits = self.client.whole_state()["ResurrectionData"]["ResurrectionKits"]
+        kits = self.client.whole_state()["HospitalData"]["ResurrectionKits"]
         self.assertEqual([(kit["IsPvP"], kit["Losses"]["CountByType"]) for kit in kits],
                          [(1, {TROOPER: 5}), (0, {FURY: 5, GUN: 5})])
 
@@ -2386,7 +2386,7 @@ class ArmiesTest(SignedInTestCase):
             "TroopsPayload": {"Order": order, "RobResources": 0,
                               "Troops": {"CountByType": troops}}, "StateMovingForward": {
                                   "DepartureTime": now, "ArrivalTime": now + 1000, "OriginalTravelTime": 10_000_000,
-                                  "Canceling": 0, "HideInBunker": 0
+                                  "Cancelling": 0, "HideInBunker": 0
                               }
         })
         replace_user(self.server, state)
@@ -2468,7 +2468,7 @@ class NeighboursTest(SignedInTestCase):
     def test_others_play_too_and_the_same_seed_gives_the_same_game(self) -> None:
         state = self.live(3)
         kinds = {message["Body"]["TypeId"] for message in state["MessageData"]["Messages"]}
-        self.assertLessEqual({"BattleResult", "ReinforcmentArrived", "ResourcesArrived", "UserMessage"}, kinds)
+        self.assertLessEqual({"BattleResult", "ReinforcementArrived", "ResourcesArrived", "UserMessage"}, kinds)
         caravans = [message["Body"]["UserIdFrom"] for message in state["MessageData"]["Messages"]
                     if message["Body"]["TypeId"] == "ResourcesArrived"]
         # One caravan per day is allowed, and one had already left.
@@ -2590,7 +2590,7 @@ class NeighboursTest(SignedInTestCase):
         self.client.sign_in()
         for text in "Can you help me?", "", "Thanks!":
             self.client.act("Messages.Send", {"Body": {"TypeId": 10, "UserIdTo": ENEMY, "Text": text}})
-        before = self.state()["MessageData"]["NextMesssageId"]
+        before = self.state()["MessageData"]["NextMessageId"]
         self.advance("1m")
         new = [message["Body"] for message in self.state()["MessageData"]["Messages"] if message["Header"]["Id"] >= before]
         self.assertEqual([(body["TypeId"], body["UserIdFrom"], body["Text"]) for body in new],

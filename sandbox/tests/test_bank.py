@@ -301,7 +301,7 @@ class BankTest(SignedInTestCase):
             "LossesLocation": -1, "LossesDate": now, "ExpirationDate": now + 40 * DAY_MS, "LossesType": 0, "IsPvP": 1,
             "Losses": {"CountByType": {"1": 5}}
         }
-        state["GameData"]["ResurrectionData"] = {
+        state["GameData"]["HospitalData"] = {
             "ResurrectionKits": [fallen, {**fallen, "ExpirationDate": now + DAY_MS, "Losses": {"CountByType": {"3": 5}}}]
         }  # Some of the losses expire before the next period.
         furies = state["GameData"]["TroopsData"]["Troops"]["CountByType"]["3"]
@@ -309,7 +309,7 @@ class BankTest(SignedInTestCase):
         self.server.control("POST", "clock", {"Advance": "30d1m"})
         self.client.refresh()
         self.assertEqual(held(), (8 + 2, 1 + 1))
-        self.assertFalse(self.state()["ResurrectionData"].get("ResurrectionKits"))
+        self.assertFalse(self.state()["HospitalData"].get("ResurrectionKits"))
         self.assertEqual(self.state()["TroopsData"]["Troops"]["CountByType"]["InfantryUnit3"], furies)
 
         self.server.control("POST", "clock", {"Advance": "61d"})  # The subscription is renewed.

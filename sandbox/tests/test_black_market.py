@@ -96,11 +96,11 @@ class BlackMarketTest(SignedInTestCase):
         def speed(kind: str) -> float:
             return self.state()["ConstructionData"]["TroopsAcceleration"].get(kind, 0.0)
 
-        mortar, tank, boost = speed("ArtilleryUnit1"), speed("ArmoredUnit3"), 11750
+        mortar, tank, boost = speed("ArtilleryUnit1"), speed("ArmouredUnit3"), 11750
         self.buy(boost)
         self.client.act("EffectManager.ActivateEffectItem",
                         {"TypeId": boost, "TargetUserId": int(self.client.user[2:])})
-        self.assertEqual((speed("ArtilleryUnit1") - mortar, speed("ArmoredUnit3") - tank), (25, 0))
+        self.assertEqual((speed("ArtilleryUnit1") - mortar, speed("ArmouredUnit3") - tank), (25, 0))
 
     def test_chests_of_the_clan(self) -> None:
         stone, golden = 18000, 18003
@@ -131,9 +131,9 @@ class BlackMarketTest(SignedInTestCase):
         self.assertEqual(self.state()["Account"], before)
 
     def test_a_boost_is_prolonged_and_ends(self) -> None:
-        first = self.buy(TITANITE_BOOST, activate=1)["ActivateResult"]["MininBoostActivationResult"]["Until"]
+        first = self.buy(TITANITE_BOOST, activate=1)["ActivateResult"]["MiningBoostActivationResult"]["Until"]
         self.assertEqual(
-            self.buy(TITANITE_BOOST, activate=1)["ActivateResult"]["MininBoostActivationResult"]["Until"],
+            self.buy(TITANITE_BOOST, activate=1)["ActivateResult"]["MiningBoostActivationResult"]["Until"],
             first + 24 * HOUR_MS)
         self.assertEqual(len(self.state()["ConstructionData"]["ResourceMiningBoosts"]), 1)
         self.advance("48h")

@@ -23,7 +23,7 @@ ACTIONS: list[tuple[str, Any, dict[str, Any]]] = [
     ("Gift.ApplyCode", {"Code": "WELCOME"}, {"GiftData.WrongAttempts": 0, "GiftData.TodayGiftsApplied": 1}),
     ("Messages.BlackListAdd", 1003, {"MessageData.BlackList": [1003]}),
     ("Messages.BlackListRemove", 1003, {"MessageData.BlackList": []}),
-    ("Messages.Send", {"Body": {"TypeId": 10, "UserIdTo": 1003, "Text": "Agreed"}}, {"MessageData.NextMesssageId": 25}),
+    ("Messages.Send", {"Body": {"TypeId": 10, "UserIdTo": 1003, "Text": "Agreed"}}, {"MessageData.NextMessageId": 25}),
     ("Clan.Accept", 1004, {"ClanData.Invitations": [], "StatsData.ClanMembers": 2}),
     ("Clan.Cancel", 1004, {"ClanData.Members": [{"UserId": 1002, "State": 0}]}),
     ("UserContactManager.AddOrMoveContact", {"UserId": 1003, "GroupId": 2},

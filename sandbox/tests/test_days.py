@@ -131,10 +131,10 @@ class GrownPlayerTest(unittest.TestCase):
             self.assertFalse(state["CommonData"].get("BoughtResourceKitIds"))
             self.client.act("BlackMarket.Buy", TROOPERS)
             with self.subTest(day=day):
-                calendar = state["LoyalityProgramData"]
-                self.assertTrue(calendar["DaysWithPrize"][calendar["CurrentLoyalityProgramDay"] - 1])
+                calendar = state["LoyaltyProgramData"]
+                self.assertTrue(calendar["DaysWithPrize"][calendar["CurrentLoyaltyProgramDay"] - 1])
                 self.client.act("LoyalityProgramManager.GiveLoyalityProgramPrize",
-                                {"Days": [calendar["CurrentLoyalityProgramDay"]]})
+                                {"Days": [calendar["CurrentLoyaltyProgramDay"]]})
                 former = before["VipData"]
                 self.assertEqual(state["VipData"]["DaysInSerie"], former["DaysInSerie"] + 1)
                 # The server has announced this number.
@@ -150,8 +150,8 @@ class GrownPlayerTest(unittest.TestCase):
 
     def test_prizes_nobody_has_claimed_wait_for_room_in_the_stores(self) -> None:
         state = read_user(self.server)
-        state["GameData"]["LoyalityProgramData"] = {
-            "CurrentLoyalityProgramDay": 16, "DaysWithPrize": [0, 0, 0, 0, 0, 1, *[0] * 10]
+        state["GameData"]["LoyaltyProgramData"] = {
+            "CurrentLoyaltyProgramDay": 16, "DaysWithPrize": [0, 0, 0, 0, 0, 1, *[0] * 10]
         }  # The unclaimed reward is 2,000 uranium.
         replace_user(self.server, state)
 
@@ -266,8 +266,8 @@ class GrownPlayerTest(unittest.TestCase):
             state = self.client.state
             self.assertEqual(state["VipData"]["DaysInSerie"], former.get("VipData", {"DaysInSerie": 0})["DaysInSerie"] + day)
             self.assertEqual(
-                state["LoyalityProgramData"]["CurrentLoyalityProgramDay"],
-                (former.get("LoyalityProgramData", {"CurrentLoyalityProgramDay": 0})["CurrentLoyalityProgramDay"] + day - 1) % 16 + 1)
+                state["LoyaltyProgramData"]["CurrentLoyaltyProgramDay"],
+                (former.get("LoyaltyProgramData", {"CurrentLoyaltyProgramDay": 0})["CurrentLoyaltyProgramDay"] + day - 1) % 16 + 1)
         self.client.act("DailyReward.TrackNewDay")
         self.assertEqual(self.client.whole_state()["VipData"]["DaysInSerie"], state["VipData"]["DaysInSerie"])
         self.server.control("POST", "clock", {"Advance": "1d"})

@@ -82,7 +82,7 @@ class GrowthTest(SignedInTestCase):
     def test_the_dragon_can_help_himself(self) -> None:
         state = read_user(self.server)
         state["GameData"]["DragonData"] |= {
-            "DragonPoints": 900, "MaxActiveAbilitites": 6, "HitsCount": 9,
+            "DragonPoints": 900, "MaxActiveAbilities": 6, "HitsCount": 9,
             "Abilities": [{"TypeId": kind, "ConstructionInfo": {"Level": 2, "IsDestruction": 0}}
                           for kind in (3, 7, 8, 9)], "Resources": {"Jade": 90, "Ruby": 90, "Opal": 90}
         }
@@ -574,7 +574,7 @@ class GrowthTest(SignedInTestCase):
         self.advance("1d")  # The researcher is busy until then.
         for parts in [0, 0, 0], [1, 1, 1], [0, 0, 0]:  # Cancelling the research returns the parts of the drawing.
             if any(parts):
-                begun = next(each for each in self.state()["TechnologyCenter"]["ReasearchedTechnologies"]
+                begun = next(each for each in self.state()["TechnologyCenter"]["ResearchedTechnologies"]
                              if each["TypeId"] == sieving)
                 self.client.act("CancelBuy", {"ObjectId": begun["Id"], "TypeId": sieving})
             else:
@@ -624,7 +624,7 @@ class GrowthTest(SignedInTestCase):
     def test_an_alliance_tells_its_territory(self) -> None:
         own, other = (self.client.call(method, alliance)["AllianceData"]["TowerData"]
                       for method, alliance in (("GetAlliance", 501), ("VisitAlliance", 502)))
-        self.assertEqual((own["OccupiedTowerIds"], own["OccupiedTeritoryPure"], other.get("OccupiedTeritoryPure", 0)),
+        self.assertEqual((own["OccupiedTowerIds"], own["OccupiedTerritoryPure"], other.get("OccupiedTerritoryPure", 0)),
                          ([2005, 2006], 12315, 0))
 
     def test_the_ranking_shows_the_same_influence_as_the_alliance(self) -> None:
@@ -829,8 +829,8 @@ class GrowthTest(SignedInTestCase):
         self.advance("25h")
         alliance = self.client.call("GetAlliance", 501)
         # The next level brings 45 more points, and 5% instead of 2% of the territory.
-        gained = 45 + round(alliance["AllianceData"]["TowerData"]["OccupiedTeritoryPure"] * 0.05) - round(
-            before["AllianceData"]["TowerData"]["OccupiedTeritoryPure"] * 0.02)
+        gained = 45 + round(alliance["AllianceData"]["TowerData"]["OccupiedTerritoryPure"] * 0.05) - round(
+            before["AllianceData"]["TowerData"]["OccupiedTerritoryPure"] * 0.02)
         self.assertEqual(alliance["RatingValue"] - before["RatingValue"], gained)
         self.assertEqual(self.client.call("GetAllianceNotes", [501])[0]["CompletedAchievementLevels"], [0, 2])
         reached = alliance["AllianceData"]["AchievementData"]["Achievements"][0]
@@ -1049,7 +1049,7 @@ class WorldTest(unittest.TestCase):
     def test_whoever_has_built_everything_is_asked_for_no_more_buildings(self) -> None:
         game = ServerHere().game
         scene, researched = game.data.Sector.SectorScene, game.data.TechnologyCenter
-        scene.SceneObjects, researched.ReasearchedTechnologies = [], []
+        scene.SceneObjects, researched.ResearchedTechnologies = [], []
         for kind in game.configuration.types.values():
             things = [SceneObject(Id=100 * kind.Id + number, TypeId=kind.Id, ConstructionInfo=ConstructionObjInfo(
                 Level=len(kind.SaleableInfo.LevelInfos))) for number in range(kind.SaleableInfo.Limit or 1)
@@ -1057,7 +1057,7 @@ class WorldTest(unittest.TestCase):
             if kind.BuildingInfo:
                 scene.SceneObjects = [*scene.SceneObjects, *things]
             elif kind.TechnologyInfo:
-                researched.ReasearchedTechnologies = [*researched.ReasearchedTechnologies, *things]
+                researched.ResearchedTechnologies = [*researched.ResearchedTechnologies, *things]
         for is_everything_built in (True, False):
             if not is_everything_built:
                 scene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdQuarters).ConstructionInfo.Level -= 2

@@ -44,7 +44,7 @@ MISSING = {
     "QuestId": {
         "ends of a range, or taken out of the game": "Min.*|DailyQuestsOpener|FinishAllTutorial",
         "steps of the tutorials of other worlds": "Build.*|Buy.*|Choose.*|Change.*|Last.*|Fortification1|UpgradeKeep.*|"
-                                                  ".*Dragon.*|LearnDefense.*|GemCraft.*|OpenChest.*|SelectWisdom.*|Watch.*",
+                                                  ".*Dragon.*|LearnDefence.*|GemCraft.*|OpenChest.*|SelectWisdom.*|Watch.*",
         "of phones and social networks": "Create(Facebook|Orvandi).*|Enter.*|BindAccount|Fb.*|Virality.*|Promotion.*",
         "what they ask for is asked for by other quests": "Rob.*|Raid.*|Kill.*|Upgrade.*|Distribute.*|.*General.*|"
                                                           ".*AllianceCity.*|.*Alliance.*",

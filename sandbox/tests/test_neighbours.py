@@ -30,7 +30,7 @@ from gameserver.simulation import bring_up_to_date
 from gameserver.times import DAY_MS, HOUR_MS, MINUTE_MS
 from tests.test_random_requests import ServerHere
 
-ELEPHANT, CYBER_DOG = ObjectTypeId.ArmoredUnit4, ObjectTypeId.InfantryUnit2
+ELEPHANT, CYBER_DOG = ObjectTypeId.ArmouredUnit4, ObjectTypeId.InfantryUnit2
 STRONGEST = 1002  # This neighbour has level 25.
 OWN_ALLIANCE, WITHOUT_CITY = 501, 504
 MINE, TOWER = 2001, 2006
@@ -84,7 +84,7 @@ class NeighboursOfGrownPlayersTest(unittest.TestCase):
         for number in 3000, 300:
             shares = []
             for seed in range(20):
-                game.data.TroopsData.Troops = troops_of({ObjectTypeId.ArmoredUnit3: number})
+                game.data.TroopsData.Troops = troops_of({ObjectTypeId.ArmouredUnit3: number})
                 game.data.WorldData.Units = []
                 game.state.Neighbours.Next = game.now + DAY_MS  # Nobody else does anything.
                 attack_player(game, Random(seed), game.now)
@@ -114,7 +114,7 @@ class NeighboursOfGrownPlayersTest(unittest.TestCase):
         play(game, seed=1)
         for player in (game.data.Account, *game.players):
             player.Level = 36
-        game.data.TroopsData.Troops = troops_of({ObjectTypeId.ArmoredUnit3: 3000})
+        game.data.TroopsData.Troops = troops_of({ObjectTypeId.ArmouredUnit3: 3000})
         game.data.ExternalSlotsData.BuildingsData.Buildings = []  # The mine is all that the player has on the map.
         mine = location_note(game, target_id(MINE))
         mine.OccupantUserId = game.user.Id
@@ -219,7 +219,7 @@ class NeighboursOfGrownPlayersTest(unittest.TestCase):
 
     def test_allies_strengthen_a_joint_attack(self) -> None:
         """An ally also brings a tenth of the player's tanks, unless the player has used up the attack's limit."""
-        tanks, number = ObjectTypeId.ArmoredUnit3, 1000
+        tanks, number = ObjectTypeId.ArmouredUnit3, 1000
         for share_of_limit, minutes, expected in (0.5, 60, 100), (1.0, 60, 0), (0.5, 1, None):
             with self.subTest(share_of_limit=share_of_limit, minutes=minutes):
                 game = ServerHere().game
@@ -228,7 +228,7 @@ class NeighboursOfGrownPlayersTest(unittest.TestCase):
                 slots[0].UserId, slots[0].TroopsInfo = me, troops_info(game, {tanks: number})
                 attack_data_of(game).Attacks.append(UserCooperativeAttack(
                     Id=7, TargetSectorId=target_id(TOWER), Slots=slots, DepartureTime=game.now + minutes * MINUTE_MS,
-                    MaxConsuption=-slots[0].TroopsInfo.MoneyConsumption / share_of_limit))
+                    MaxConsumption=-slots[0].TroopsInfo.MoneyConsumption / share_of_limit))
                 new_unit(game, me, me, CooperativeAttackId=7, StateInTargetSector={},
                          TroopsPayload=TroopsPayload(Troops=troops_of({tanks: number})))
                 has_joined = join_players_attack(game, Random(1), game.now)

@@ -274,7 +274,7 @@ class SavingTest(unittest.TestCase):
             (self.folder / name).write_text(json.dumps(content, indent=1))
 
         building = state["Sector"]["SectorScene"]["SceneObjects"][-1]["TypeId"]
-        technology = state["TechnologyCenter"]["ReasearchedTechnologies"][-1]["TypeId"]
+        technology = state["TechnologyCenter"]["ResearchedTechnologies"][-1]["TypeId"]
         note = {"Id": 1999, "SegmentId": 0, "Revision": 1, "SocialId": "um1999", "FullName": "A newcomer", "Level": 2}
         change("world.json", lambda world: world["Start"]["UserNotes"].append(note))
         change("world.json", lambda world: world["Start"]["User"]["GameData"]["Sector"]["Slots"].append(999))

@@ -26,7 +26,7 @@ bool IsConnectionError(const ExceptionRef& exception) {
     case WebExceptionStatus::Pending:
     case WebExceptionStatus::Timeout:
     case WebExceptionStatus::ProxyNameResolutionFailure:
-    case WebExceptionStatus::RequestCanceled: return true;  // a timeout aborts the request
+    case WebExceptionStatus::RequestCancelled: return true;  // a timeout aborts the request
     default: return false;
     }
 }

@@ -91,7 +91,7 @@ bool IsWarnException(const ExceptionRef& e) {
     case WebExceptionStatus::ConnectFailure:
     case WebExceptionStatus::ReceiveFailure:
     case WebExceptionStatus::SendFailure:
-    case WebExceptionStatus::RequestCanceled:
+    case WebExceptionStatus::RequestCancelled:
     case WebExceptionStatus::ConnectionClosed: return true;
     case WebExceptionStatus::ProtocolError: {
         constexpr int32_t RequestTimeout = 408, InternalServerError = 500, ServiceUnavailable = 503;
@@ -108,7 +108,7 @@ ExceptionRef WrapException(const ExceptionRef& e) {
     // If the request times out, the response is closed. If it was being read at this time, this exception is thrown.
     if (e.As<ObjectDisposedException>())
         return ExceptionRef::Of(
-            WebException("Aborted by timeout: " + e->Message(), WebExceptionStatus::RequestCanceled, e));
+            WebException("Aborted by timeout: " + e->Message(), WebExceptionStatus::RequestCancelled, e));
     if (e.As<InvalidDataException>() || e.As<JsonException>())
         return ExceptionRef::Of(
             WebException("Response data readed not fully: " + e->Message(), WebExceptionStatus::ReceiveFailure, e));

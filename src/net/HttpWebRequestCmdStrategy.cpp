@@ -107,7 +107,8 @@ void HttpWebRequestCmdStrategy::Begin(const Ref<WebRequest>& request) {
         if (const auto held = cmd.Lock()) HandleTimeout(sent);
     });
     const std::lock_guard lock(_mutex);
-    if (_state == HttpCmdState::Aborted) throw WebException("Expilicitly aborted", WebExceptionStatus::RequestCanceled);
+    if (_state == HttpCmdState::Aborted)
+        throw WebException("Expilicitly aborted", WebExceptionStatus::RequestCancelled);
     timer->Change(Timeout);
     _webRequest = request;
     _timer = std::move(timer);

@@ -1,6 +1,6 @@
 #include "core/Locator.h"
 #include "model/notifications/LocalNotificationManager.h"
-#include "platform/achievements/AchievmentsPlugin.h"
+#include "platform/achievements/AchievementsPlugin.h"
 #include "platform/analytics/AdjustManager.h"
 #include "platform/analytics/FirebaseManager.h"
 #include "platform/analytics/GoogleAnalytics.h"

@@ -359,7 +359,7 @@ ExceptionRef NetworkErrorOf(const Transfer& transfer) {
 ExceptionRef FailureOf(const Transfer& transfer) {
     if (transfer.failure) return transfer.failure;
     if (transfer.request->Aborted)
-        return ExceptionRef::Of(WebException("The request was aborted", WebExceptionStatus::RequestCanceled));
+        return ExceptionRef::Of(WebException("The request was aborted", WebExceptionStatus::RequestCancelled));
     if (transfer.result == CURLE_OK) {
         const int32_t status = transfer.response ? transfer.response->StatusCode : 0;
         constexpr int32_t FirstErrorStatus = 400;

@@ -74,7 +74,7 @@ public:
     /// time to wake another thread. Only call this on a pool thread that has nothing else to do. The thread also serves
     /// requests that are sent meanwhile, so this function may return long after `OnFinished`.
     virtual void SendHere(const Ref<WebRequest>& request) = 0;
-    /// Makes the request fail with `RequestCanceled`, even if it hasn't been sent yet. Does nothing if the request has
+    /// Makes the request fail with `RequestCancelled`, even if it hasn't been sent yet. Does nothing if the request has
     /// ended.
     virtual void Abort(const Ref<WebRequest>& request) = 0;
 };

@@ -15,8 +15,8 @@ class UserReadGuard;
 ///         VANTREL_OBJECT(HospitalContext)
 ///         IntProperty Wounded;
 ///     protected:
-///         void Subscribe(const UserReadGuard& user) override { Subscriber.Enable(user.Resurrection().OnChanged); }
-///         void Refresh(const UserReadGuard& user) override { Wounded.Set(user.Resurrection().GetCount()); }
+///         void Subscribe(const UserReadGuard& user) override { Subscriber.Enable(user.Hospital().OnChanged); }
+///         void Refresh(const UserReadGuard& user) override { Wounded.Set(user.Hospital().GetCount()); }
 ///     };
 class RefreshableContext : public Context {
     VANTREL_OBJECT(RefreshableContext)

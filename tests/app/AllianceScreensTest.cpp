@@ -303,7 +303,7 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
                          "Value":900,"ValueByUser":{"1001":600,"1002":300}}]},
                     "CooperativeAttackData":{"Attacks":[
                         {"InitiatorUserId":1002,"AttackId":1,"TargetSectorId":-7001,"DepartureTime":SOON,
-                         "Slots":[{"OpenerId":1002,"UserId":1002}],"MaxConsuption":5000}]}}})"));
+                         "Slots":[{"OpenerId":1002,"UserId":1002}],"MaxConsumption":5000}]}}})"));
         // The client has the newest revision, so the server doesn't replace this state.
         changed->GameData->Revision = alliance.Revision();
         alliance.Initialize(changed);

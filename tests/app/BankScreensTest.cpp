@@ -10,7 +10,7 @@
 #include "model/market/PromotionOfferSettings.h"
 #include "model/market/UnitedPrize.h"
 #include "model/market/UserDailyRewardData.h"
-#include "model/market/UserLoyalityProgramData.h"
+#include "model/market/UserLoyaltyProgramData.h"
 #include "model/market/UserPromotionOffer.h"
 #include "model/market/UserPromotionOfferData.h"
 #include "model/market/UserPromotionWrapper.h"
@@ -266,11 +266,11 @@ TEST_F(BankScreensTest, ThePlayerFollowsHisVipStatusAndDailyPrizes) {
     EXPECT_FALSE(player.Shows(day(today + 1)));
     {
         auto user = AppModel::EditUser();
-        const auto& held = user.LoyaltyProgram().LoyalityProgramData();
-        const auto next = New<UserLoyalityProgramData>();
+        const auto& held = user.LoyaltyProgram().LoyaltyProgramData();
+        const auto next = New<UserLoyaltyProgramData>();
         next->DaysWithPrize = held->DaysWithPrize.Clone();
         next->DaysWithPrize[today] = true;
-        next->CurrentLoyalityProgramDay = today + 1;
+        next->CurrentLoyaltyProgramDay = today + 1;
         held->Update(user, next);
     }
     player.Await(day(today + 1));

@@ -40,7 +40,7 @@ TEST(BuildingScreensTest, ThePlayerSeesWhatLevelsBring) {
     UserRef<SceneObject> mine, warehouse;
     {
         const auto user = AppModel::ReadUser();
-        mine.Set(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdTitaniumShaft, 1));
+        mine.Set(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdTitaniteShaft, 1));
         warehouse.Set(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdWarehouse, 1));
     }
     AppViewModel::Forms()->Open(New<BuildingInfoState>(warehouse));

@@ -23,7 +23,7 @@ namespace vantrel {
 namespace {
 
 /// Marks a player as a favourite, as servers without contacts do. Favourites have a separate note.
-void MarkFavourite() {
+void MarkFavorite() {
     AppModel::EditUser().KnownUsers().MarkFavoriteUser(1003, FavoriteUserTypeId::Intelligence, "Keeps scouting us");
 }
 
@@ -38,7 +38,7 @@ protected:
 
 TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
     player.Enter();
-    MarkFavourite();
+    MarkFavorite();
     // Help at a mine adds no entry to the contacts.
     AppModel::EditUser().Contacts().UpdateOnUnitSent(*FromNames<Unit>(
         R"({"UnitId":900,"OwnerUserId":1001,"TargetUserId":-2003,
@@ -155,7 +155,7 @@ TEST(ContactsOffScreensTest, ANoteTellsWhoItIsAbout) {
 TEST(ContactsOffScreensTest, ANoteStaysWithItsPlayerWhileTheListChanges) {
     ScreenPlayer player({"-user_contact_settings"});
     player.Enter();
-    MarkFavourite();
+    MarkFavorite();
     AppViewModel::Forms()->Open(FormType::MailFriendsForm);
     const std::string rows = "MailFriendsForm/Window/Content/People/List/";
     player.Await(rows + "1");

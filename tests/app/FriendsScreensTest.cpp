@@ -33,7 +33,7 @@ TEST(FriendsScreensTest, ThePlayerBindsHisAccountAndSendsFriendsGifts) {
          R"({"data":[{"id":"1002","name":"Okafor"},{"id":"1003","name":"Varga"},{"id":"5","name":"Nobody"}]})"}};
     Service<FacebookPluginWrapper>()->SetSdk(network);
     network->isReady = true;
-    AppModel::Social().Facebook->SetIsInited();
+    AppModel::Social().Facebook->SetIsInitialized();
 
     const auto look = [&](const char* name) {
         ScreenPlayer::PlayFrames(10);

@@ -108,7 +108,7 @@ TEST_F(MailScreensTest, EachTabHasItsReports) {
         "OpponentTroopsInitial": {"CountByType": {"InfantryUnit3": 12}}, "OpponentTroopsLosses":
         {"CountByType": {"InfantryUnit3": 12}}, "RobberyResult": {"Resources": {"Money": 5000}},
         "AttackerElement": 3, "GeneralsInitial": [{"Id": 4, "TypeId": 1001, "Rarity": 1, "Element": 3, "Rank": 1,
-        "Level": 1}], "DefenderElement": 2, "OponentGeneralsInitial": [{"Id": 1, "TypeId": 2001, "Rarity": 1,
+        "Level": 1}], "DefenderElement": 2, "OpponentGeneralsInitial": [{"Id": 1, "TypeId": 2001, "Rarity": 1,
         "Element": 2, "Rank": 1, "Level": 1}]}})");
     player.server.Post("mail", R"({"TypeId": "AllianceMemberAdded", "ChangedUserId": 1002, "AllianceId": 501})");
     player.server.Post("mail", R"({"TypeId": "ResourcesArrived", "UserIdFrom": 1002,
@@ -193,13 +193,13 @@ TEST_F(MailScreensTest, AReportTellsWhatTheScoutsSawAndWhoCameToHelp) {
                        R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1002, "AttackerUserId": 1001,
         "DefenderUserId": 1002, "AttackerTroopsOrder": 4, "AttackerWon": true, "TroopsInitial":
         {"CountByType": {"InfantryUnit2": 30}}, "TroopsLosses": {"CountByType": {"InfantryUnit2": 1}},
-        "IntelligenceResult": {"Troops": {"CountByType": {"InfantryUnit1": 40, "ArmoredUnit2": 12}},
+        "IntelligenceResult": {"Troops": {"CountByType": {"InfantryUnit1": 40, "ArmouredUnit2": 12}},
         "Resources": {"Money": 12345678, "Uranium": 12345678, "Titanite": 12345678, "GoldMoney": 98765, "Biochips": 98765,
         "BlackCrystals": 98765, "ConstructionItems": 98765, "Topazes": 98765}, "Unprotected": {"Money": 5000}},
         "DefenderTroopsTiersInfosByUser": {"1002": [{"TierId": 1, "Level": 3}]}}})");
     player.server.Post(
         "mail",
-        R"({"TypeId": "ReinforcmentArrived", "UserIdFrom": 1002, "Troops": {"CountByType": {"InfantryUnit1": 40}}})");
+        R"({"TypeId": "ReinforcementArrived", "UserIdFrom": 1002, "Troops": {"CountByType": {"InfantryUnit1": 40}}})");
     AppViewModel::Forms()->Open(New<MailState>(MailTab::VantrelReports));
     for (const char* report : {"1", "0"}) {
         player.Await("MailForm/Pages/Battles/Content/Common/List/8");  // The list also contains older reports.
@@ -349,7 +349,7 @@ TEST_F(MailScreensTest, APlayerWhoWatchesTheMarchesSeesTheReportOfTheBattle) {
     player.Await([&] { return countMessages() > before; });
     ScreenPlayer::PlayFrames(10);
     EXPECT_FALSE(player.Shows("BattleResultForm"));
-    Input::ReportTouch(0, TouchPhase::Canceled, {});
+    Input::ReportTouch(0, TouchPhase::Cancelled, {});
     AppViewModel::Forms()->Close();
     player.Await("BattleResultForm/Window/Content/Battle/Duel/Players/Own");
 
@@ -602,7 +602,7 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     player.Await([] { return AppModel::ReadUser().ChatSettings().Get() != nullptr; });
     const auto global = ChatRooms::Get(AppModel::ReadUser(), ChatTab::Global);
     using enum AdministrativeChatMessageType;
-    for (const auto news : {WarCanceled, TowerUpgraded, AllianceAchivementReceived, WeeklyRatingUpdated, TowersAdded})
+    for (const auto news : {WarCancelled, TowerUpgraded, AllianceAchievementReceived, WeeklyRatingUpdated, TowersAdded})
         EXPECT_TRUE(global->IsShow(news, AppModel::ReadUser().ChatSettings().Get())) << ToString(news).View();
     AppViewModel::Popups()->Open(New<AllianceChatSettingsState>(AllianceChatRoomId::Trusted));
     player.Await("AllianceChatSettingsPopup/Box/Answers/Save");

@@ -149,7 +149,7 @@ TEST_F(MainSceneTest, TemporaryWorkersAreShownAsLongAsTheyStay) {
         };
         data.ConstructionData->AdditionalWorkersExpireDateTimes = in(5);
         data.ConstructionData->AdditionalResearchersExpireDateTimes = in(10);
-        data.ConstructionData->AdditionalInvenoryDestroyerExpireDateTimes = in(15);
+        data.ConstructionData->AdditionalInventoryDestroyerExpireDateTimes = in(15);
     });
     player.Enter();
     player.Await("Effects/2");

@@ -35,7 +35,7 @@
 #include "model/market/LoyaltyProgramWrapper.h"
 #include "model/market/LoyaltyCommands.h"
 #include "model/market/UserDailyRewardData.h"
-#include "model/market/UserLoyalityProgramData.h"
+#include "model/market/UserLoyaltyProgramData.h"
 #include "model/market/UserVipData.h"
 #include "model/messages/Message.h"
 #include "model/messages/MessageWrapper.h"
@@ -133,7 +133,7 @@ TEST_F(NotificationsTest, BannersFollowOneAnother) {
         const auto reward = New<UserDailyRewardData>();
         reward->CurrentProgramType = DailyRewardProgramType::OldLoyaltyProgram;
         reward->PrizeReceivedDates = List{user.Normalization().Time()};
-        user.RawGameData()->Get<UserLoyalityProgramData>() = nullptr;
+        user.RawGameData()->Get<UserLoyaltyProgramData>() = nullptr;
         user.RawGameData()->DailyRewardData = reward;
     }
     Notify(New<LoyaltyPrizeObtainedNotification>());
@@ -363,7 +363,7 @@ TEST_F(NotificationsTest, TheEndOfAShieldIsNoNewsAfterThePlayerHasANewOne) {
 TEST_F(NotificationsTest, ReportsAreAnnouncedTruly) {
     player.Enter();
     // The player's own troops have reached an ally. Another notification has already announced this.
-    player.server.Post("mail", R"({"TypeId": "ReinforcmentArrived", "UserIdFrom": 1001, "UserIdTo": 1002})");
+    player.server.Post("mail", R"({"TypeId": "ReinforcementArrived", "UserIdFrom": 1001, "UserIdTo": 1002})");
     // A shield has stopped the scouts.
     player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1001,
         "AttackerUserId": 1003, "DefenderUserId": 1001, "AttackerTroopsOrder": 4, "AttackerWon": false}})");
@@ -559,7 +559,7 @@ TEST_F(NotificationsTest, APopupOpensWhenAScreenHasClosedOrThePlayerPauses) {
     queue.Enqueue(PopupType::ChangeDragonNamePopup, PopupQueueLayerId::Popups);
     ScreenPlayer::PlayFrames(330);  // longer than a popup waits for banners
     EXPECT_FALSE(IsPopupOpen()) << "The player's finger is on the screen";
-    Input::ReportTouch(0, TouchPhase::Canceled, place);
+    Input::ReportTouch(0, TouchPhase::Cancelled, place);
     Notify(New<NickChangedNotification>());
     player.Await([] { return Tells("Name changed"); });
     // This popup is more important. It must open first, because both wait for the same banner.
@@ -590,7 +590,7 @@ TEST_F(NotificationsTest, APopupWaitsWhileTheAssistantSpeaks) {
     assistant->Close();
     ScreenPlayer::PlayFrames(5);
     EXPECT_TRUE(IsPopupOpen());
-    Input::ReportTouch(0, TouchPhase::Canceled, place);
+    Input::ReportTouch(0, TouchPhase::Cancelled, place);
 }
 
 TEST_F(NotificationsTest, PopupsWaitWhileThePlayerUsesAToolOfTheMainScene) {

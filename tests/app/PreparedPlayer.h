@@ -5,7 +5,7 @@
 #include "model/alliance/AllianceGameData.h"
 #include "model/army/LossesType.h"
 #include "model/army/Troops.h"
-#include "model/army/UserResurrectionData.h"
+#include "model/army/UserHospitalData.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObject.h"
@@ -48,8 +48,8 @@ inline void Build(UserGameData& data, int32_t typeId, int32_t slotId) {
 /// Adds a hospital and lost troops that the player can revive there.
 inline void LoseTroops(UserGameData& data, std::initializer_list<LossesType> types) {
     Build(data, BuildingTypeId::BuildingIdHospital, 12);
-    data.ResurrectionData = New<UserResurrectionData>();
-    data.ResurrectionData->ResurrectionKits = List<Ref<ResurrectionKit>>::New();
+    data.HospitalData = New<UserHospitalData>();
+    data.HospitalData->ResurrectionKits = List<Ref<ResurrectionKit>>::New();
     for (const auto type : types) {
         const auto kit = New<ResurrectionKit>();
         kit->LossesType = type;
@@ -57,7 +57,7 @@ inline void LoseTroops(UserGameData& data, std::initializer_list<LossesType> typ
         kit->ExpirationDate = data.NormalizationTime + TimeSpan::FromHours(30);
         kit->Losses = New<Troops>(1, 20);
         kit->Losses->AddTroops(5, 4);
-        data.ResurrectionData->ResurrectionKits.Add(kit);
+        data.HospitalData->ResurrectionKits.Add(kit);
     }
 }
 

@@ -256,11 +256,11 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
                 each->ConstructionInfo->ConstructionStartTime = each->ConstructionInfo->ConstructionFinishTime = {};
         };
         stop(data.Sector->SectorScene->SceneObjects);
-        stop(data.TechnologyCenter->ReasearchedTechnologies);
+        stop(data.TechnologyCenter->ResearchedTechnologies);
         Build(data, BuildingTypeId::BuildingIdWarehouse, 13);
         data.Sector->SectorScene->SceneObjects.Last()->ConstructionInfo->Level = 5;
         LoseTroops(data, {LossesType::Free, LossesType::Paid});
-        data.ResurrectionData->ResurrectionKits.Last()->Losses->AddTroops(10001, 6);  // Troops of the future cost less.
+        data.HospitalData->ResurrectionKits.Last()->Losses->AddTroops(10001, 6);  // Troops of the future cost less.
         data.TroopsData->TroopsFactory->Orders.Clear();
         data.Account->Resources = New<Resources>(5000, 30000, 30000, 30000, 0, 50, 0, 500, 0);
         data.MonstersData->EnergyPoints = 50;
@@ -333,7 +333,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
          .Time = research + "Buttons/Buy/Cost/Time/Value",
          .Took =
              [](const auto& data) {
-                 return TimeOf(data.TechnologyCenter->ReasearchedTechnologies,
+                 return TimeOf(data.TechnologyCenter->ResearchedTechnologies,
                                [](const auto& each) { return each->TypeId == Research; });
              }},
         {.Name = "its end",
@@ -562,7 +562,7 @@ TEST(PricesTest, TheQuestionBeforeAnInstantPurchaseMentionsTheResources) {
         data.Account->Resources = New<Resources>(5000, 30000, 30000, 30000, 0, 50, 0, 500, 0);
         Build(data, BuildingTypeId::BuildingIdWarehouse, 13);
         data.Sector->SectorScene->SceneObjects.Last()->ConstructionInfo->Level = 5;
-        const auto& technologies = data.TechnologyCenter->ReasearchedTechnologies;
+        const auto& technologies = data.TechnologyCenter->ResearchedTechnologies;
         for (const auto& each : technologies)
             each->ConstructionInfo->ConstructionStartTime = each->ConstructionInfo->ConstructionFinishTime = {};
     });
@@ -730,7 +730,7 @@ TEST(PricesTest, AnItemTakesAsMuchTimeOffAsItSays) {
         };
         Build(data, BuildingTypeId::BuildingIdWarehouse, 13);
         begin(data.Sector->SectorScene->SceneObjects.Last()->ConstructionInfo);
-        begin(data.TechnologyCenter->ReasearchedTechnologies
+        begin(data.TechnologyCenter->ResearchedTechnologies
                   .FirstOrDefault([](const auto& each) { return each->TypeId == Research; })
                   ->ConstructionInfo);
         begin(data.DragonData->Abilities.FirstOrDefault([](const auto& each) { return each->TypeId == Hoard; })
@@ -777,7 +777,7 @@ TEST(PricesTest, AnItemTakesAsMuchTimeOffAsItSays) {
         {"a technology",
          [] { BoostsHelper::OpenBoostForm(Own([](const auto& user) { return user.Technologies()[Research]; })); },
          [&](const auto& data) {
-             return endOf(data.TechnologyCenter->ReasearchedTechnologies,
+             return endOf(data.TechnologyCenter->ResearchedTechnologies,
                           [](const auto& each) { return each->TypeId == Research; });
          }},
         {"a skill",

@@ -134,7 +134,7 @@ TEST(ResearchScreensTest, AResearchThatThePlayerFinishesEarlyIsAnnounced) {
     constexpr auto Uranium = static_cast<int32_t>(TechnologyTypeId::UraniumProduction);
     ScreenPlayer player;
     Prepare(player, [](UserGameData& data) {
-        for (const auto& technology : data.TechnologyCenter->ReasearchedTechnologies)
+        for (const auto& technology : data.TechnologyCenter->ResearchedTechnologies)
             if (technology->TypeId == Uranium)
                 technology->ConstructionInfo->ConstructionFinishTime = data.NormalizationTime.AddMinutes(2);
     });

@@ -495,7 +495,7 @@ void ScreenPlayer::Tap(std::string_view path, std::source_location where) {
             Engine::Frame();
             // The press may have changed the screen. Then the tap must not reach another node.
             const bool isTaken = taker && TakerAt(*before) == taker && !TapGuard::Ignores(*before);
-            Input::ReportTouch(0, isTaken ? TouchPhase::Ended : TouchPhase::Canceled, *before);
+            Input::ReportTouch(0, isTaken ? TouchPhase::Ended : TouchPhase::Cancelled, *before);
             Engine::Frame();
             return isTaken;
         },

@@ -204,7 +204,7 @@ TEST(SectorScreensTest, BuildingsCallForAttention) {
 
 /// A large window hides the base. Buildings that change behind it must look right after the player has closed it.
 TEST(SectorScreensTest, BuildingsChangeBehindAWindow) {
-    constexpr int32_t Mine = BuildingTypeId::BuildingIdTitaniumShaft, MineSlot = 27, OtherSlot = 10;
+    constexpr int32_t Mine = BuildingTypeId::BuildingIdTitaniteShaft, MineSlot = 27, OtherSlot = 10;
     ScreenPlayer player;
     Prepare(player, [](UserGameData& data) {
         BreakTurret(data);
@@ -274,7 +274,7 @@ TEST(SectorScreensTest, BuildingsChangeBehindAWindow) {
 }
 
 TEST(SectorScreensTest, AFinishedBuildingIsCelebratedEachTime) {
-    constexpr int32_t Mine = BuildingTypeId::BuildingIdTitaniumShaft, MineSlot = 27;
+    constexpr int32_t Mine = BuildingTypeId::BuildingIdTitaniteShaft, MineSlot = 27;
     constexpr int64_t MineId = 1000 + Mine;
     ScreenPlayer player;
     Prepare(player, [](UserGameData& data) { StartBuilding(data, Mine, MineSlot); });

@@ -593,7 +593,7 @@ TEST_F(TutorialTest, WhoGoesElsewhereIsLedBackAndMaySkipIt) {
         const auto work = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdWarehouse, 1)->ConstructionInfo;
         work->ConstructionStartTime = user.Normalization().Time();
         work->ConstructionFinishTime = user.Normalization().Time().AddMinutes(4);
-        work->Constructable().OnConstructionStarted.Enqueue();
+        work->Constructible().OnConstructionStarted.Enqueue();
     }
     player.Await("b_108/Boost");
     ScreenPlayer::PlayFrames(10);

@@ -5,13 +5,13 @@
 #include "base/Clone.h"
 #include "engine/layout/RectTransform.h"
 #include "engine/widgets/Image.h"
+#include "model/army/HospitalWrapper.h"
 #include "model/army/LossesType.h"
-#include "model/army/ResurrectionWrapper.h"
 #include "model/army/Troops.h"
 #include "model/army/TroopsFactory.h"
 #include "model/army/TroopsTypeId.h"
 #include "model/army/TroopsWrapper.h"
-#include "model/army/UserResurrectionData.h"
+#include "model/army/UserHospitalData.h"
 #include "model/army/UserTroopsData.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/StaticBlackMarketData.h"
@@ -110,7 +110,7 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     player.Await("BlackMarketForm/Window/Content/Sections/3/Items/0/Buttons/Buy");
     player.TakePicture("MarketLosses");
     const auto fallen = [] {
-        return AppModel::ReadUser().Resurrection().GetLossesByType(LossesType::Paid)->CountByType[1];
+        return AppModel::ReadUser().Hospital().GetLossesByType(LossesType::Paid)->CountByType[1];
     };
     const auto before = fallen();
     player.Tap("BlackMarketForm/Window/Content/Sections/3/Items/0/Buttons/Buy");
@@ -143,7 +143,7 @@ TEST(UnitsScreensTest, AnInsuranceBringsBackWhatOthersHaveKilled) {
     ScreenPlayer player;
     Prepare(player, [](UserGameData& data) {
         LoseTroops(data, {LossesType::Paid});
-        data.ResurrectionData->ResurrectionKits[0]->IsPvP = true;
+        data.HospitalData->ResurrectionKits[0]->IsPvP = true;
         const auto own = New<Subscription>();
         own->IsActive = true;
         own->ExpirationDate = own->BonusesExpirationTime = data.NormalizationTime.AddDays(10);
@@ -164,7 +164,7 @@ TEST(UnitsScreensTest, AnInsuranceBringsBackWhatOthersHaveKilled) {
     // A tap on the slider selects only some of the troops.
     player.Tap("Subscription/Content/Losses/List/0/Quantity/Slider");
     player.TapCaption("forms-hospital-free");
-    player.Await([] { return AppModel::ReadUser().Resurrection().GetSubscriptionLosses()->Get(1) < 20; });
+    player.Await([] { return AppModel::ReadUser().Hospital().GetSubscriptionLosses()->Get(1) < 20; });
     player.TakePicture("HospitalInsured");
 }
 

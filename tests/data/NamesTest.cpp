@@ -21,7 +21,7 @@ TEST(NamesTest, RecordsThatOnlyRealServersSendKeepTheirNamesInJson) {
         for (std::string member; members >> member; ++count) {
             const auto equals = member.find('=');
             const auto* found = type->FindMember(member.substr(0, equals));
-            EXPECT_EQ(found ? found->json : "no member", member.substr(equals + 1)) << type->Name() << " " << member;
+            EXPECT_EQ(found ? found->json : "no member", member.substr(equals + 1)) << type->name << " " << member;
         }
     }
     EXPECT_GT(count, 1000);

@@ -66,9 +66,9 @@ TEST_F(AllianceActivityTest, WhoStaysAwayLosesHisPlace) {
     auto user = AppModel::EditUser();
     const auto& activity = user.Alliance().Activity();
     EXPECT_EQ(activity.GetClanShutdownTime(), DateTime(2026, 3, 6));
-    EXPECT_EQ(activity.GetClanleadReelectionTime(), DateTime(2026, 3, 4));
+    EXPECT_EQ(activity.GetClanLeaderReelectionTime(), DateTime(2026, 3, 4));
     user.Normalization().SetTime(DateTime(2026, 2, 27, 23));
-    EXPECT_FALSE(activity.GetClanleadReelectionTime());
+    EXPECT_FALSE(activity.GetClanLeaderReelectionTime());
 }
 
 }

@@ -62,9 +62,9 @@ TEST_F(AllianceCityBuyingTest, TheCityLacksWhatTheFirstRuleSays) {
         const char* User;
         BuyableStatus Status;
     } cases[] = {
-        {R"({"UpgradePriceCash":100,"RequiredEmittersCount":2})", "", "", BuyableStatus::CanBeBought},
+        {R"({"UpgradePriceCash":100,"RequiredTowersCount":2})", "", "", BuyableStatus::CanBeBought},
         {R"({"UpgradePriceCash":101})", "", "", BuyableStatus::NotEnoughResources},
-        {R"({"UpgradePriceCash":100,"RequiredEmittersCount":2,"RequiredEmittersMinLevel":4})", "", "",
+        {R"({"UpgradePriceCash":100,"RequiredTowersCount":2,"RequiredTowersMinLevel":4})", "", "",
          BuyableStatus::RequiredObjectsMissing},
         {R"({"RequiredAllianceRank":5})", "", "", BuyableStatus::CanBeBought},
         {R"({"RequiredAllianceRank":4})", "", "", BuyableStatus::AllianceRankIsTooLow},

@@ -130,7 +130,7 @@ TEST_F(AllianceCityTest, MissionsHaveWhatThePlayerJustDid) {
     Start(R"(,"TroopsTrainedPowerPoints":100)",
           R"(,"AchievementData":{},
              "MissionData":{
-                 "CurrentMisssionId":3,
+                 "CurrentMissionId":3,
                  "Missions":[
                      {"Id":1,"MissionState":9,"StatsType":1,"Value":10,"ValueByUser":{"5":4}},
                      {"Id":2,"MissionState":5,"StatsType":1,"Value":10,"ValueByUser":{"5":4}}]})");

@@ -88,9 +88,9 @@ TEST_F(AllianceHelpTest, IsGivenOnceForEachLevel) {
         const auto cmd = ask(2, Type::Buildings);
         cmd->Validate(user, cmd->Request()->Value);
         cmd->PreEdit(user, cmd->Request()->Value);
-        user.Alliance().Help().ObjectBuyCanceled(2, 300, 1);  // This is another kind of object with the same number.
+        user.Alliance().Help().ObjectBuyCancelled(2, 300, 1);  // This is another kind of object with the same number.
         EXPECT_EQ(user.Alliance().Help().GetUserRequests().Count(), 1);
-        user.Alliance().Help().ObjectBuyCanceled(2, 200, 1);
+        user.Alliance().Help().ObjectBuyCancelled(2, 200, 1);
     }
     EXPECT_EQ(State(), " | 0 | 1 2 3 4 | 0");
     EXPECT_EQ(ask(2, Type::Buildings)->Refusal(), "Can not create request for the same object level again");

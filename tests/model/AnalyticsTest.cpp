@@ -85,8 +85,8 @@ TEST_F(AdvertisingTest, KnowsWhoComesBack) {
     clock->Advance(TimeSpan::FromDays(5));
     EXPECT_EQ(sessions(1), "day_7_retention ");
 
-    AppModel::Advertising().TryTrackIngameTime();
-    AppModel::Advertising().TryTrackIngameTime();
+    AppModel::Advertising().TryTrackInGameTime();
+    AppModel::Advertising().TryTrackInGameTime();
     EXPECT_EQ(Tracked(), "fiveMinutsIngame ");
 }
 

@@ -27,7 +27,7 @@ protected:
                    {"Id":400,"DrawingInfo":{"PartsCount":4,"PricePerPart":{"GoldMoney":7}}},
                    {"Id":122,"GraphicsInfo":{},"BuildingInfo":{"GroupId":3,"DefensiveKind":0,"LevelInfos":[{}]},
                     "SaleableInfo":{"Limit":9,"LevelInfos":[{"Price":{"GoldMoney":25}}]}}],
-               "MaxDefenseObjects":9,"UserLevelData":{"PointsForLevel":[]},
+               "MaxDefenceObjects":9,"UserLevelData":{"PointsForLevel":[]},
                "BlackMarketData":{
                    "TroopsMinimalUserLevel":5,"TroopsPurchasesDailyLimit":2,"DrawingsPurchasesDailyLimit":1,
                    "BuildingsPurchasesDailyLimit":1,"PriceByTechnologyId":{"300":7},
@@ -39,7 +39,7 @@ protected:
         SetFeatures(List<String>::New());
         SignIn(
             (R"({"NormalizationTime":60000500,"TroopsData":{"Troops":{}},
-                "TechnologyCenter":{"ReasearchedTechnologies":[{"TypeId":300}]},"ConstructionData":{},
+                "TechnologyCenter":{"ResearchedTechnologies":[{"TypeId":300}]},"ConstructionData":{},
                 "UserClanPurchaseData":{},"Sector":{"SectorScene":{"SceneObjects":[]}},"CommonData":{},"WorldData":{},
                 "BlackMarketData":{},"StatsData":{},"Account":{"Resources":{"GoldMoney":50},"Level":)" +
              std::to_string(level) + "}}")

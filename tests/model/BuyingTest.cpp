@@ -79,7 +79,7 @@ TEST_F(BuyingTest, TheFirstReasonCounts) {
         {R"(,"RequiredObjects":[{"RequiredType":1,"TypeId":300,"Level":1,"Count":1}])",
          worker +
              std::string(
-                 R"(,"TechnologyCenter":{"ReasearchedTechnologies":[
+                 R"(,"TechnologyCenter":{"ResearchedTechnologies":[
                         {"TypeId":300,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}}]})"),
          BuyableStatus::CanBeBought},
         {"", R"("ConstructionData":{"ConstructionWorkersCount":0})", BuyableStatus::ObjectsOfSameGroupInProgress},
@@ -170,7 +170,7 @@ TEST_F(BuyingTest, AResearcherHiredForAWhileTakesWhatEndsInTime) {
             R"("ConstructionData":{"RegularResearchersCount":1,"AdditionalResearchersExpireDateTimes":[)" +
                 leavingTimes +
                 R"(]},
-                   "TechnologyCenter":{"ReasearchedTechnologies":[
+                   "TechnologyCenter":{"ResearchedTechnologies":[
                        {"TypeId":301,"TechnologyInfo":{},
                         "ConstructionInfo":{"ConstructionStartTime":1,"ConstructionFinishTime":)" +
                 ms(each.RunningHours) + "}}]}",

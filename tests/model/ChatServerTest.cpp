@@ -52,7 +52,7 @@ protected:
         const auto input = New<RefreshInput>();
         input->KnownServerTime = AppModel::ServerTime().UtcNow();
         chat.AutorefreshStarting(*input->ChatRefresh);
-        EXPECT_EQ(chat.AutorefreshSucceed(Run(New<RefreshCmd>(input))->Response()->Output()->ChatRefresh).Count(), 0);
+        EXPECT_EQ(chat.AutorefreshSucceeded(Run(New<RefreshCmd>(input))->Response()->Output()->ChatRefresh).Count(), 0);
         Await([&] { return isUpdated; });
         chat.OnChatUpdated.Unsubscribe(onUpdated);
     }

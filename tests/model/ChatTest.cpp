@@ -58,7 +58,7 @@ protected:
     static List<Ref<ServerNotification>> Answer(int64_t session, int64_t known, const std::string& updates) {
         const auto json =
             Format(R"({{"SessionId":{0},"KnownMessageId":{1},"RoomUpdates":[{2}]}})", session, known, updates);
-        return AppModel::Chat().AutorefreshSucceed(FromNames<ChatRefreshResponse>(json));
+        return AppModel::Chat().AutorefreshSucceeded(FromNames<ChatRefreshResponse>(json));
     }
     /// Returns the ids of the messages in a room. Unread messages have a "*".
     static std::string Room(const char* id) {

@@ -26,7 +26,7 @@ protected:
     ConstructionDataTest() {
         Configure(
             R"("SceneObjectTypes":[],"BoostLimitHours":48,
-               "FreeTechnologiesReseachedMiningBonusPercent":{"Titanite":0.05},
+               "FreeTechnologiesResearchedMiningBonusPercent":{"Titanite":0.05},
                "ResourceMiningBoostTypes":[{"BoostTypeId":5,"Percentage":25,"Price":{"GoldMoney":10},"Period":24}])");
     }
     static ConstructionData& Start(const std::string& data) {
@@ -77,11 +77,11 @@ TEST_F(ConstructionDataTest, ATechnologyThatARefreshBringsLowersTheUpkeep) {
                 "TechnologyInfo":{"LevelInfos":[
                     {"TroopsCreditsConsumptionBonus":{"1":5}},{"TroopsCreditsConsumptionBonus":{"1":8}}]}}])");
     SignIn(
-        R"({"TechnologyCenter":{"ReasearchedTechnologies":[
+        R"({"TechnologyCenter":{"ResearchedTechnologies":[
                 {"TypeId":300,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}}]},
             "ConstructionData":{"TroopsConsumptionBonuses":{"1":5}}})");
     Refresh(
-        R"({"TechnologyCenter":{"ReasearchedTechnologies":[
+        R"({"TechnologyCenter":{"ResearchedTechnologies":[
                 {"TypeId":300,"TechnologyInfo":{},"ConstructionInfo":{"Level":2}}]},
             "ConstructionData":{}})");
     EXPECT_EQ(AppModel::ReadUser().ConstructionData()->TroopsConsumptionBonuses[1], 8);
@@ -116,7 +116,7 @@ TEST_F(ConstructionDataTest, WhatEndsFirstIsTheNextEvent) {
          &typeid(NEventAdditionalResearcherExpired), 9},
         {"workers before destroyers",
          R"({"AdditionalWorkersExpireDateTimes":)" + dates(Hour9) +
-             R"(,"AdditionalInvenoryDestroyerExpireDateTimes":)" + dates(Hour9) + "}",
+             R"(,"AdditionalInventoryDestroyerExpireDateTimes":)" + dates(Hour9) + "}",
          &typeid(NEventAdditionalWorkerExpired), 9},
     };
     Start("{}");
@@ -152,15 +152,15 @@ TEST_F(ConstructionDataTest, AnEndingBoostIsRenewedAsLongAsItCanBePaid) {
 
 TEST_F(ConstructionDataTest, BoostsAreProlongedRestartedOrAdded) {
     auto& data = Start("{}");
-    const auto activate = [&](BoostTypeId id, int32_t percentage, std::optional<BoostBehaviorType> behavior = {}) {
-        return data.AddOrProlongBoost(At(12), id, percentage, Hours(2), BoostSource::BlackMarketItem, behavior);
+    const auto activate = [&](BoostTypeId id, int32_t percentage, std::optional<BoostBehaviourType> behaviour = {}) {
+        return data.AddOrProlongBoost(At(12), id, percentage, Hours(2), BoostSource::BlackMarketItem, behaviour);
     };
     EXPECT_EQ(activate(Titanite, 20), At(14));
     EXPECT_EQ(activate(Titanite, 20), At(16));
     EXPECT_EQ(activate(Titanite, 30), At(14));
     EXPECT_EQ(data.ResourceMiningBoosts.Count(), 1);
-    activate(Upkeep, 10, BoostBehaviorType::Add);
-    activate(Upkeep, 10, BoostBehaviorType::Add);
+    activate(Upkeep, 10, BoostBehaviourType::Add);
+    activate(Upkeep, 10, BoostBehaviourType::Add);
     EXPECT_EQ(data.GetActiveConsumptionBonusBoosts(BoostSource::All).Count(), 2);
     EXPECT_EQ(data.GetActiveConsumptionBonusBoosts(BoostSource::GiftPointsProgram).Count(), 0);
     EXPECT_THROW(activate(BoostTypeId::DailyQuest, 10), ClientLogicException);
@@ -179,7 +179,7 @@ TEST_F(ConstructionDataTest, ABoostsTimeHasALimit) {
     auto& data = Start("{}");
     data.AddOrProlongBoost(At(0), Titanite, 20, Hours(40), {}, {});
     const auto valid = [&](int32_t percentage) {
-        return data.ValidateBoostActivation(At(0), Titanite, percentage, Hours(10), {}, BoostBehaviorType::Prolong);
+        return data.ValidateBoostActivation(At(0), Titanite, percentage, Hours(10), {}, BoostBehaviourType::Prolong);
     };
     EXPECT_FALSE(valid(20));
     EXPECT_TRUE(valid(30));  // A boost with another percentage replaces the old one.

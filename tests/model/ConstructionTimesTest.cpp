@@ -23,7 +23,7 @@ protected:
                    {"ConstructionSeconds":3600,"DestructionSeconds":60},
                    {"ConstructionSeconds":3600,"DestructionSeconds":60}]})";
         Configure(
-            R"("BankAndWarehousePriceAndTimeCoef":2.5,"ConstructionData":{"ExtraWorkerPrices":[]},
+            R"("BankAndWarehousePriceAndTimeFactor":2.5,"ConstructionData":{"ExtraWorkerPrices":[]},
                "SceneObjectTypes":[{"Id":1,"TroopsInfo":{},)" +
             hour + R"(},{"Id":109,"BuildingInfo":{"GroupId":0},)" + hour + R"(},{"Id":300,"TechnologyInfo":{},)" +
             hour +

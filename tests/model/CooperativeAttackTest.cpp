@@ -60,7 +60,7 @@ protected:
         SignIn(
             R"({"Account":{"Resources":{"GoldMoney":70}},"MapPos":{"X":0},"KnownUsersData":{},
                 "AllianceData":{"AllianceId":3,"RankId":10},"TroopsData":{"Troops":{"CountByType":{"1":100}}},)"
-            R"("TechnologyCenter":{"ReasearchedTechnologies":[{"TypeId":50,"ConstructionInfo":{"Level":1}}]},
+            R"("TechnologyCenter":{"ResearchedTechnologies":[{"TypeId":50,"ConstructionInfo":{"Level":1}}]},
                "WorldData":{"LastUnitId":10}})");
         auto user = AppModel::EditUser();
         user.Normalization().SetTime(Start);

@@ -51,7 +51,7 @@ protected:
                 "TroopsData":{"Troops":{}},"ConstructionData":{},"Sector":{"SectorScene":{}},"WorldData":{},
                 "AllianceData":{}})");
         Have(
-            R"({"DragonPoints":50,"MaxActiveAbilitites":2,"Resources":{"Jade":5,"Ruby":5},
+            R"({"DragonPoints":50,"MaxActiveAbilities":2,"Resources":{"Jade":5,"Ruby":5},
                 "Abilities":[{"TypeId":1,"ConstructionInfo":{"Level":1}}]})");
     }
     static void Features(const std::string& more) {
@@ -154,7 +154,7 @@ TEST_F(DragonTest, ResearchIsCancelledOnlyInItsFirstMinute) {
 
 TEST_F(DragonTest, ChosenAbilitiesWorkForAnHour) {
     Have(
-        R"({"MaxActiveAbilitites":2,"Resources":{"Jade":5,"Ruby":5},
+        R"({"MaxActiveAbilities":2,"Resources":{"Jade":5,"Ruby":5},
             "Abilities":[{"TypeId":1,"ConstructionInfo":{"Level":2}},{"TypeId":2,"ConstructionInfo":{"Level":1}}],
             "SelectedAbilitiesLevelById":{"1":1,"2":2},"TodayActivationCount":100,"ActivationFinishTime":5000})");
     EXPECT_EQ(Save({Money}), "1 chosen");
@@ -200,8 +200,8 @@ TEST_F(DragonTest, ABetterAbilityTakesThePlaceOfTheChosenOne) {
     user.Dragon().Edit().ActivationFinishTime.reset();
     user.Dragon().UpdateSelectedAbilities();
     EXPECT_EQ(user.Dragon().SelectedAbilities().First(), Slots);
-    EXPECT_EQ(user.Dragon().GetActivableAbilities(false).Count(), 1);
-    EXPECT_EQ(user.Dragon().GetActivableAbilities(true).Count(), 0);
+    EXPECT_EQ(user.Dragon().GetActivatableAbilities(false).Count(), 1);
+    EXPECT_EQ(user.Dragon().GetActivatableAbilities(true).Count(), 0);
 }
 
 TEST_F(DragonTest, EffectsSpeedUpWhatRuns) {

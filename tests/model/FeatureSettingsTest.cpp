@@ -41,7 +41,7 @@ TEST_F(FeatureSettingsTest, AreReadByTheFirstEntryThatBeginsWithTheirKey) {
         "Use_Old_Tower_Reinforcements_Visible_For_Min_Alliance_Rank: FALSE",
     });
     EXPECT_TRUE(settings->VipEnabled && settings->Vip->Enabled);
-    EXPECT_EQ(settings->UnitSpeedCoefficient, 1.5);
+    EXPECT_EQ(settings->UnitSpeedFactor, 1.5);
     EXPECT_EQ(settings->GlobalEventsRangeLevel, 7);
     EXPECT_EQ(settings->CrossPromoUrl, "http://host:80/a");
     EXPECT_EQ(settings->Hospital->HealingTimePercents, 50);  // The key also matches longer names.
@@ -62,7 +62,7 @@ TEST_F(FeatureSettingsTest, HaveDefaultsForWhatIsMissingOrUnreadable) {
         "fcs:[]",
         "future_losses_resurrection_percents:5",
     });
-    EXPECT_EQ(settings->UnitSpeedCoefficient, 1);
+    EXPECT_EQ(settings->UnitSpeedFactor, 1);
     EXPECT_EQ(settings->BlackMarket->SaleableExperienceCrystalPrice, 2.5);
     EXPECT_EQ(settings->BlackMarket->SaleableExperienceMinPrice, 0);
     EXPECT_FALSE(settings->CvCTournamentSettings->Enabled);
@@ -72,7 +72,7 @@ TEST_F(FeatureSettingsTest, HaveDefaultsForWhatIsMissingOrUnreadable) {
 
     EXPECT_TRUE(settings->CanUseSupport && settings->ViberLoginEnabled && settings->InventoryChestsDisabled);
     EXPECT_TRUE(settings->Trading->Enabled && !settings->Trading->TradingOfferLimitEnabled());
-    EXPECT_EQ(settings->Unit->CancelationPeriod, TimeSpan::Zero());
+    EXPECT_EQ(settings->Unit->CancellationPeriod, TimeSpan::Zero());
     EXPECT_EQ(settings->Unit->ReconMovingBoost(), 1);
     EXPECT_FALSE(settings->Occupation->Enabled);
     EXPECT_EQ(settings->AllianceHelp->ResourcesHelpLimit->ConstructionItems, 0);
@@ -99,12 +99,12 @@ TEST_F(FeatureSettingsTest, FillRecordsWithWhatTheirJsonLeavesOut) {
     EXPECT_TRUE(settings->Dragon->Enabled);
     EXPECT_EQ(settings->Dragon->MaxHits, 6);
     EXPECT_EQ(settings->Unit->ReconMovingBoost(), 3);
-    EXPECT_EQ(settings->Unit->CancelationPeriod, TimeSpan::FromMinutes(1));
+    EXPECT_EQ(settings->Unit->CancellationPeriod, TimeSpan::FromMinutes(1));
     EXPECT_TRUE(settings->Occupation->Enabled);
     EXPECT_EQ(settings->ExternalSlots->BaseSlotsCountLimit(), 2);
     EXPECT_FALSE(settings->ExternalSlots->BuildingsEnabled());
     EXPECT_EQ(settings->AllianceEvent->ChallengeDurationHours, 72);
-    EXPECT_EQ(settings->AllianceEvent->RaidedResourcesCoef, 0.001);
+    EXPECT_EQ(settings->AllianceEvent->RaidedResourcesFactor, 0.001);
     EXPECT_EQ(settings->LocalStorage->LocalStorageFactor, 1.5);
     EXPECT_EQ(settings->LocalStorage->MinimumCollectionIntervalMinutes, 30);
     EXPECT_EQ(settings->Rate->RateLevel, 7);

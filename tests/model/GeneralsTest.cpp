@@ -21,7 +21,7 @@ TEST(GeneralsTest, AreUsedAccordingToTheirTypes) {
         GeneralUsageType Usage;
     } cases[] = {
         {Place, RobberyGeneral, TroopsOrderId::Robbery, GeneralUsageType::SectorAttack},
-        {Place, DynamicMineDefenseGeneral1, TroopsOrderId::Attack, GeneralUsageType::DynamicMineDefence},
+        {Place, DynamicMineDefenceGeneral1, TroopsOrderId::Attack, GeneralUsageType::DynamicMineDefence},
         {Place, SpyAttackDefenceGeneral1, TroopsOrderId::Reinforcement, GeneralUsageType::IntelligenceDefence},
         {MapObjectTypeId::RaidLocation, RaidLocationAttack, TroopsOrderId::Attack,
          GeneralUsageType::RaidLocationAttack},

@@ -3,7 +3,7 @@
 #include "json/JsonMain.h"
 #include "model/army/HospitalCommands.h"
 #include "model/army/TroopsTypeId.h"
-#include "model/army/UserResurrectionData.h"
+#include "model/army/UserHospitalData.h"
 #include "model/army/UserTroopsData.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticDragonAbilitiesData.h"
@@ -35,7 +35,7 @@ Ref<T> Parse(const char* json) {
 String Describe(const UserGameData& data) {
     return Format("{0}\n{1}\n{2}\n{3}\n{4}", JsonMain::ToJsonStr(data.DragonData->Abilities),
                   JsonMain::ToJsonStr(data.SkillData), JsonMain::ToJsonStr(data.TroopsData->HealingTroops),
-                  JsonMain::ToJsonStr(data.ResurrectionData), JsonMain::ToJsonStr(data.WisdomSkillsData));
+                  JsonMain::ToJsonStr(data.HospitalData), JsonMain::ToJsonStr(data.WisdomSkillsData));
 }
 
 class HeroResearchServerTest : public GameServerFixture {
@@ -46,9 +46,9 @@ protected:
         data.DragonData = Parse<UserDragonData>(
             R"({"DragonPoints":50,"Resources":{},"Abilities":[{"TypeId":1,"ConstructionInfo":{"Level":1}}]})");
         data.SkillData = Parse<UserSkillData>(R"({"SkillPoints":3,"Skills":[]})");
-        data.ResurrectionData =
-            Parse<UserResurrectionData>(R"({"ResurrectionKits":[{"LossesType":1,"Losses":{"CountByType":{"1":20}}}]})");
-        data.ResurrectionData->ResurrectionKits[0]->ExpirationDate = data.NormalizationTime.AddDays(1);
+        data.HospitalData =
+            Parse<UserHospitalData>(R"({"ResurrectionKits":[{"LossesType":1,"Losses":{"CountByType":{"1":20}}}]})");
+        data.HospitalData->ResurrectionKits[0]->ExpirationDate = data.NormalizationTime.AddDays(1);
         data.WisdomSkillsData =
             Parse<UserWisdomSkillsData>(R"({"CurrentWisdomLevel":1,"ActiveWisdomSkills":[{"Id":1}]})");
         server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));

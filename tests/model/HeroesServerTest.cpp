@@ -105,14 +105,13 @@ protected:
                 SignInParameter<UnitSettings>("us", R"({"GemsEnabled":1,"InitialGemCount":1})")});
 
         const auto configuration = Clone(StaticData::Current());
-        for (
-            const char* type :
-            {R"({"Id":3001,"GemInfo":{"LevelInfos":[{},{},{}]}})", R"({"Id":3002,"GemInfo":{"LevelInfos":[{},{},{}]}})",
-             R"({"Id":151,"BuildingInfo":{"LevelInfos":[{"GemCraftLevelLimit":4}]}})",
-             R"({"Id":1001,"BuildingInfo":{"LevelInfos":[{}]}})",
-             R"({"Id":501,
+        for (const char* type : {R"({"Id":3001,"GemInfo":{"LevelInfos":[{},{},{}]}})",
+                                 R"({"Id":3002,"GemInfo":{"LevelInfos":[{},{},{}]}})",
+                                 R"({"Id":151,"BuildingInfo":{"LevelInfos":[{"GemCraftLevelLimit":4}]}})",
+                                 R"({"Id":1001,"BuildingInfo":{"LevelInfos":[{}]}})",
+                                 R"({"Id":501,
                  "InventoryItemInfo":{
-                     "Rareness":2,"RequiredTier":1058,"LevelInfos":[{"PowderDustAmount":10},{"PowderDustAmount":20}]},
+                     "Rareness":2,"RequiredTier":1058,"LevelInfos":[{"DismantlingDustAmount":10},{"DismantlingDustAmount":20}]},
                  "SaleableInfo":{"LevelInfos":[
                      {"DestructionSeconds":60},{"DustPrice":30,"ConstructionSeconds":3600}]}})"})
             Put(configuration->SceneObjectTypes, Parse<SceneObjectType>(type));
@@ -258,7 +257,7 @@ TEST_F(HeroesServerTest, GemsAreSetMergedAndTakenOut) {
         {Do(New<ActivateGemCmd>(4, 3)), ErrorCode::Gem_NoFreeGemSlots},
         {Do(New<RemoveGemCmd>(5, Boost)), ErrorCode::BlackMarket_CannotFindItem},
         {Do(New<UpgradeGemCmd>(List<int64_t>{2, 2})), ErrorCode::Gem_IncorrectGemsCountForUpgrade},
-        {Do(New<UpgradeGemCmd>(List<int64_t>{2, 3})), ErrorCode::Gem_IncostintentGemsTypeOrLevel},
+        {Do(New<UpgradeGemCmd>(List<int64_t>{2, 3})), ErrorCode::Gem_InconsistentGemsTypeOrLevel},
         {Do(New<UpgradeGemCmd>(List<int64_t>{4, 3})), ErrorCode::Gem_GemIsAlreadyOfMaxLevel},
     };
     for (const auto& each : refused) EXPECT_EQ(each.Result, static_cast<int32_t>(each.Expected));
@@ -349,7 +348,7 @@ TEST_F(HeroesServerTest, ItemsAreWornUpgradedAndTurnedToDust) {
     ExpectTakenBack(New<MoveInventoryItemFromActiveSlotCmd>(1, 5), DescribeInventory, "1@5 2@2 3@3? | 40 3 8");
     ExpectTakenBack(New<ReorderInventoryCmd>(Slots{{2, 3}, {3, 2}}), DescribeInventory, "1@1 2@3 3@2? | 40 3 8");
     ExpectTakenBack(New<UpgradeInventoryItemCmd>(2), DescribeInventory, "1@1 2@2* 3@3? | 10 3 8");
-    ExpectTakenBack(New<PowderInventoryItemCmd>(2), DescribeInventory, "1@1 2@2* 3@3? | 40 3 8");
+    ExpectTakenBack(New<DismantleInventoryItemCmd>(2), DescribeInventory, "1@1 2@2* 3@3? | 40 3 8");
     ExpectTakenBack(New<RemoveInventoryItemCmd>(3), DescribeInventory, "1@1 2@2 | 40 3 8");
     ExpectTakenBack(New<BuyInventoryStorageSlotsCmd>(), DescribeInventory, "1@1 2@2 3@3? | 40 4 8");
 
@@ -361,7 +360,7 @@ TEST_F(HeroesServerTest, ItemsAreWornUpgradedAndTurnedToDust) {
         {Do(New<MoveInventoryItemToActiveSlotCmd>(2, 4)), ErrorCode::Inventory_SlotIsLocked},
         {Do(New<MoveInventoryItemToActiveSlotCmd>(2, 5)), ErrorCode::Inventory_InvalidSlotKind},
         {Do(New<MoveInventoryItemToActiveSlotCmd>(3, 6)), ErrorCode::Inventory_InventoryItemIsSealed},
-        {Do(New<PowderInventoryItemCmd>(1)), ErrorCode::Unknown},
+        {Do(New<DismantleInventoryItemCmd>(1)), ErrorCode::Unknown},
         {Do(New<RemoveInventoryItemCmd>(2)), ErrorCode::Inventory_InventoryItemIsNotSealed},
         {Do(New<UnsealInventoryItemCmd>(2)), ErrorCode::Inventory_InventoryItemIsSealed},
     };

@@ -2,7 +2,7 @@
 #include "model/army/HospitalCommands.h"
 #include "model/army/LossesType.h"
 #include "model/army/TroopsWrapper.h"
-#include "model/army/UserResurrectionData.h"
+#include "model/army/UserHospitalData.h"
 #include "model/army/UserTroopsData.h"
 #include "model/economy/FutureCityIds.h"
 #include "model/economy/ShopWrapper.h"
@@ -36,7 +36,7 @@ protected:
                     "SaleableInfo":{"LevelInfos":[
                         {"ConstructionSeconds":60,"Price":{"Money":10},"InstantPrice":{"GoldMoney":4}}]},
                     "GraphicsInfo":{"Layer":1}}],
-               "ResurrectionData":{"TroopsResurrectionDaysLimit":2,"HospitalHealingQueueHours":1})");
+               "HospitalData":{"TroopsResurrectionDaysLimit":2,"HospitalHealingQueueHours":1})");
         SetFeatures({"hospital_enabled", "hospital_healing_enabled", "hospital_HealingTimePercents:100",
                      "hospital_HealingTimePercentsInfantry:50", "hospital_HealingPricePercents:50",
                      "hospital_HealingInstantPricePercents:100", "hospital_MaxHealingQueueSize:2"});
@@ -44,7 +44,7 @@ protected:
             R"({"NormalizationTime":1000000,"Account":{"Resources":{"Money":1000,"GoldMoney":100}},
                 "ConstructionData":{},"TroopsData":{"Troops":{},"NextHealingTroopsId":1},"Sector":{"SectorScene":{}},
                 "SubscriptionData":{"CurrentSubscription":{"InsuranceLimit":20}},
-                "ResurrectionData":{"ResurrectionKits":[
+                "HospitalData":{"ResurrectionKits":[
                     {"LossesType":0,"IsPvP":true,"ExpirationDate":9000000,"Losses":{"CountByType":{"1":20}}},
                     {"LossesType":0,"IsPvP":true,"ExpirationDate":5000000,"Losses":{"CountByType":{"1":4}}},
                     {"LossesType":1,"ExpirationDate":7000000,"Losses":{"CountByType":{"1":10,"35":5}}},
@@ -58,7 +58,7 @@ protected:
     static String State() {
         const auto user = AppModel::ReadUser();
         const auto& queue = user.Troops().Healing();
-        const auto kits = user.Resurrection().Kits().OrderBy(&ResurrectionKit::ExpirationDate);
+        const auto kits = user.Hospital().Kits().OrderBy(&ResurrectionKit::ExpirationDate);
         return Format("{0} | {1}| {2} | {3} money, {4} gold, {5} insured",
                       String::Join(" ", kits.Select([](const auto& kit) { return Text(*kit->Losses); })),
                       queue ? String::Join("", queue.Select([](const auto& each) {
@@ -80,7 +80,7 @@ protected:
 
 TEST_F(HospitalTest, KnowsItsLosses) {
     const auto user = AppModel::ReadUser();
-    const auto& hospital = user.Resurrection();
+    const auto& hospital = user.Hospital();
     EXPECT_EQ(hospital.GetLossesByType(LossesType::Paid)->ToString(), "[1:24]");
     EXPECT_EQ(hospital.GetSubscriptionLosses()->GetAllTroopsCount(), 27);
     EXPECT_TRUE(hospital.IsEmpty(LossesType::Massacre));
@@ -145,7 +145,7 @@ TEST_F(HospitalTest, TheQueueHasItsLength) {
         R"("SceneObjectTypes":[
                {"Id":1,"TroopsInfo":{"GroupId":0},
                 "SaleableInfo":{"LevelInfos":[{"ConstructionSeconds":800,"Price":{"Money":10}}]}}],
-           "ResurrectionData":{"HospitalHealingQueueHours":1})");
+           "HospitalData":{"HospitalHealingQueueHours":1})");
     EXPECT_NE(Heal(Soldier, 9), "Healing queue limit reached (time)");
     EXPECT_EQ(Heal(Soldier, 10), "Healing queue limit reached (time)");
 
@@ -155,7 +155,7 @@ TEST_F(HospitalTest, TheQueueHasItsLength) {
                 "SaleableInfo":{"LevelInfos":[{"ConstructionSeconds":800,"Price":{"Money":10}}]}},
                {"Id":1216,"TechnologyInfo":{"LevelInfos":[{"HospitalHealingQueueHours":2}]},
                 "SaleableInfo":{"LevelInfos":[{}]}}],
-           "ResurrectionData":{"HospitalHealingQueueHours":1})");
+           "HospitalData":{"HospitalHealingQueueHours":1})");
     AppModel::EditUser().Technologies().Add(
         FromNames<SceneObject>(R"({"TypeId":1216,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}})"));
     EXPECT_NE(Heal(Soldier, 10), "Healing queue limit reached (time)");

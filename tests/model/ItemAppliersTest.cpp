@@ -85,7 +85,7 @@ protected:
                 Format("blocks {0}", user.Invitation().ConstructionBlocks()),
                 "workers " + times(construction.AdditionalWorkersExpireDateTimes),
                 "researchers " + times(construction.AdditionalResearchersExpireDateTimes),
-                "destroyers " + times(construction.AdditionalInvenoryDestroyerExpireDateTimes),
+                "destroyers " + times(construction.AdditionalInventoryDestroyerExpireDateTimes),
                 "mining " + boosts(construction.ResourceMiningBoosts),
                 "upkeep " + boosts(construction.ResourceConsumptionBonusBoosts),
                 Format("vip {0} {1}", user.Vip().VipPoints(), vip ? (vip->EndTime - now).TotalSeconds() : 0),

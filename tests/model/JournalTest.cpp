@@ -41,7 +41,7 @@ protected:
     static void Receive(const char* records) {
         const auto output = New<JournalRefreshOutput>();
         output->Records = FromNames<List<Ref<JournalRecord>>>(records);
-        AppModel::Journal().AutorefreshSucceed(output);
+        AppModel::Journal().AutorefreshSucceeded(output);
     }
     static std::string Known() {
         const auto input = AppModel::Journal().AutorefreshStarting();

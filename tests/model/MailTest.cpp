@@ -65,13 +65,13 @@ class MailTest : public PlayerFixture {
 protected:
 
     static void SignInWith(const List<Ref<Message>>& messages) {
-        SignIn(R"({"Revision":7,"MessageData":{"NextMesssageId":100}})", Me);
+        SignIn(R"({"Revision":7,"MessageData":{"NextMessageId":100}})", Me);
         AppModel::EditUser().RawGameData()->MessageData->Messages = messages;
     }
     /// Signs in to a server that stores the messages separately from the player's state.
     static void SignInWithStore(const char* counters) {
         SetFeatures({"external_messages"});
-        SignIn(Format(R"({{"Revision":7,"MessageData":{{"NextMesssageId":100,"MessagesCountByGroup":{0}}}}})", counters)
+        SignIn(Format(R"({{"Revision":7,"MessageData":{{"NextMessageId":100,"MessagesCountByGroup":{0}}}}})", counters)
                    .View()
                    .data(),
                Me);

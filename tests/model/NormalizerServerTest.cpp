@@ -7,7 +7,7 @@
 #include "model/army/TroopsOrderId.h"
 #include "model/army/TroopsPayload.h"
 #include "model/army/Unit.h"
-#include "model/army/UserResurrectionData.h"
+#include "model/army/UserHospitalData.h"
 #include "model/economy/ExternalBuilding.h"
 #include "model/economy/ExternalSlotsData.h"
 #include "model/heroes/UserDragonData.h"
@@ -132,8 +132,8 @@ TEST_F(TwoReckonings, ArmiesMoveAsTheServerSays) {
     const auto attacks = data.WorldData->CooperativeAttackData = New<UserCooperativeAttackData>();
     attacks->NextScheduledAttackId = Attack + 1;
     attacks->Attacks = List<Ref<UserCooperativeAttack>>{attack};
-    attacks->AttacksAvaliable = 1;
-    attacks->NextAvaliableAttackDate = now + TimeSpan::FromMinutes(20);
+    attacks->AttacksAvailable = 1;
+    attacks->NextAvailableAttackDate = now + TimeSpan::FromMinutes(20);
     data.WorldData->LastUnitId = 5;
     // The player may rob again, and lost troops can no longer be revived.
     data.WorldData->RobberyCounter = 8;
@@ -142,8 +142,8 @@ TEST_F(TwoReckonings, ArmiesMoveAsTheServerSays) {
     kit->LossesDate = now;
     kit->ExpirationDate = now + TimeSpan::FromMinutes(15);
     kit->Losses = Troops::From(1, 3);
-    data.ResurrectionData = New<UserResurrectionData>();
-    data.ResurrectionData->ResurrectionKits = List<Ref<ResurrectionKit>>{kit};
+    data.HospitalData = New<UserHospitalData>();
+    data.HospitalData->ResurrectionKits = List<Ref<ResurrectionKit>>{kit};
     server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
     Enter();
 

@@ -132,7 +132,7 @@ TEST_F(NormalizerTest, NobodyWaitsLongForTheState) {
 
 TEST_F(NormalizerTest, AnActionOnItsWayIsMadeUpForAfterwards) {
     Start(
-        R"(,"TechnologyCenter":{"ReasearchedTechnologies":[
+        R"(,"TechnologyCenter":{"ResearchedTechnologies":[
                {"TypeId":5,"TechnologyInfo":{},
                 "ConstructionInfo":{
                     "Level":1,"ConstructionStartTime":1772323200000,"ConstructionFinishTime":1772326800000}}]})",
@@ -262,7 +262,7 @@ TEST_F(NormalizerRandomTest, EverythingIsFinishedOnce) {
             buildings.Add(building);
         }
         for (const auto& building : buildings) build(building);
-        for (const auto& technology : data.TechnologyCenter->ReasearchedTechnologies) build(technology);
+        for (const auto& technology : data.TechnologyCenter->ResearchedTechnologies) build(technology);
         const int32_t count = buildings.Count();
 
         Advance(user, At(120), random);

@@ -3,8 +3,8 @@
 #include "base/Clone.h"
 #include "base/Register.h"
 #include "base/text/Format.h"
+#include "model/army/HospitalWrapper.h"
 #include "model/army/LossesType.h"
-#include "model/army/ResurrectionWrapper.h"
 #include "model/army/Troops.h"
 #include "model/army/TroopsFactory.h"
 #include "model/army/UserTroopsData.h"
@@ -147,7 +147,7 @@ Ref<Resources> PriceOf(const UserReadGuard& user, const Cost& cost) {
     if (cost.Kind == "Healing") return shop.GetHealingPrice(*troops, false);
     if (cost.Kind == "HealingAtOnce") return shop.GetHealingPrice(*troops, true);
     if (cost.Kind == "HealingTime")
-        return Resources::FromGoldMoney(std::floor(user.Resurrection().GetHealingTime(*troops).TotalMilliseconds()));
+        return Resources::FromGoldMoney(std::floor(user.Hospital().GetHealingTime(*troops).TotalMilliseconds()));
     if (cost.Kind == "Resurrection") return shop.GetResurrectionPrice(*troops, LossesType::Paid);
     if (cost.Kind == "Level") return shop.GetPriceWithDiscount(*type, cost.Level);
     if (cost.Kind == "LevelAtOnce") return shop.GetInstantPrice(*type, cost.Level);
@@ -167,7 +167,7 @@ void BeginAll(UserGameData& data) {
         work->ConstructionStartTime = data.NormalizationTime;
         work->ConstructionFinishTime = data.NormalizationTime + TimeSpan::FromHours(hours += 1.3);
     };
-    for (const auto& all : {data.Sector->SectorScene->SceneObjects, data.TechnologyCenter->ReasearchedTechnologies})
+    for (const auto& all : {data.Sector->SectorScene->SceneObjects, data.TechnologyCenter->ResearchedTechnologies})
         for (const auto& each : all)
             if (each->SaleableInfo()) begin(each->ConstructionInfo);
     for (const auto& each : data.InventoryData->InventoryItemsById) begin(each.Value->ConstructionInfo);

@@ -10,7 +10,7 @@
 #include "model/army/UnitNotifications.h"
 #include "model/army/UnitStates.h"
 #include "model/army/UnitWrapper.h"
-#include "model/army/UserResurrectionData.h"
+#include "model/army/UserHospitalData.h"
 #include "model/army/UserTroopsData.h"
 #include "model/economy/UserResourcesConversionData.h"
 #include "model/heroes/EffectData.h"
@@ -63,12 +63,12 @@ protected:
         Locator::Initialize();
         Configure(
             R"("AdditionalStorage":1000000,"KnownUsersData":{"UserRobberyLimit":4},
-               "ResurrectionData":{"TroopsResurrectionDaysLimit":2},
+               "HospitalData":{"TroopsResurrectionDaysLimit":2},
                "BlackMarketData":{"Items":[{"Id":501,"VipActivatorData":{}}]},
                "SceneObjectTypes":[{"Id":1,"TroopsInfo":{"LevelInfos":[{}]}},)"
             R"({"Id":9,
                 "InventoryItemInfo":{"LevelInfos":[
-                    {"PowderDustAmount":5},{"PowderDustAmount":7},{"PowderDustAmount":9}]}}])");
+                    {"DismantlingDustAmount":5},{"DismantlingDustAmount":7},{"DismantlingDustAmount":9}]}}])");
         SetFeatures({"skill_tree_enabled", "generals_enabled", "inventory_settings_enabled", "vip",
                      "troops_levels_enabled", "hospital_moveFreeToPaidOnLossesExpire"});
         SignIn(
@@ -100,16 +100,16 @@ TEST_F(PlayerEventsTest, ResearchAndItemsAreFinished) {
     const auto skill = Building<Skill>(1);
     data.SkillData = New<UserSkillData>();
     data.SkillData->Skills = {skill};
-    const auto upgraded = Building<SceneObject>(2), powdered = Building<SceneObject>(1, 0);
-    upgraded->TypeId = powdered->TypeId = 9;
+    const auto upgraded = Building<SceneObject>(2), dismantled = Building<SceneObject>(1, 0);
+    upgraded->TypeId = dismantled->TypeId = 9;
     upgraded->Id = 1;
-    powdered->Id = 2;
-    upgraded->InventoryItemInfo = powdered->InventoryItemInfo = New<InventoryItemObjInfo>();
+    dismantled->Id = 2;
+    upgraded->InventoryItemInfo = dismantled->InventoryItemInfo = New<InventoryItemObjInfo>();
     upgraded->ConstructionInfo->ConstructionBonusPowerByEffectTypeId = {
         {static_cast<int32_t>(EffectTypeId::InventoryItemUpgradeBonus), 30}};
-    powdered->ConstructionInfo->IsDestruction = true;
+    dismantled->ConstructionInfo->IsDestruction = true;
     data.InventoryData = New<UserInventoryData>();
-    data.InventoryData->InventoryItemsById = {{1, upgraded}, {2, powdered}};
+    data.InventoryData->InventoryItemsById = {{1, upgraded}, {2, dismantled}};
     data.InventoryData->SealedItemDataById = Dictionary<int64_t, Ref<SealedInventoryItemData>>::New();
     const auto tier = Building<TroopsTierObjLevelInfo>(3);
     data.TroopsData->TiersLevelInfo = {{4, tier}};
@@ -218,8 +218,8 @@ TEST_F(PlayerEventsTest, WhatWasForAWhileEnds) {
     const auto free = New<ResurrectionKit>(), paid = New<ResurrectionKit>();
     free->LossesType = LossesType::Free;
     free->ExpirationDate = paid->ExpirationDate = At(4);
-    data.ResurrectionData = New<UserResurrectionData>();
-    data.ResurrectionData->ResurrectionKits = {free, paid};
+    data.HospitalData = New<UserHospitalData>();
+    data.HospitalData->ResurrectionKits = {free, paid};
     const auto job = New<ResourcesConversionJob>();
     job->ConversionFinishTime = At(5);
     job->OutResources = Resources::FromBiochips(70);
@@ -232,11 +232,11 @@ TEST_F(PlayerEventsTest, WhatWasForAWhileEnds) {
     EXPECT_FALSE(data.VipData->ActiveState || general->IsDead() || effect->ActiveState);
     EXPECT_TRUE(effect->FinishedState);
     EXPECT_EQ(TakeNotification<EffectExpiredNotification>()->BlackMarketItem->Id, VipItem);
-    ASSERT_EQ(data.ResurrectionData->ResurrectionKits.Count(), 1);
+    ASSERT_EQ(data.HospitalData->ResurrectionKits.Count(), 1);
     EXPECT_EQ(free->LossesType, LossesType::Paid);
     EXPECT_EQ(data.Account->Resources->Biochips, 0);
     Advance(200);
-    EXPECT_EQ(data.ResurrectionData->ResurrectionKits.Count(), 0);
+    EXPECT_EQ(data.HospitalData->ResurrectionKits.Count(), 0);
     EXPECT_EQ(data.Account->Resources->Biochips, 70);
 }
 

@@ -92,7 +92,7 @@ TEST_F(QuestListTest, AchievementsShowTheirNextLevels) {
 TEST_F(QuestListTest, ARefreshTellsWhatChanged) {
     Open(
         R"({"Id":1,"CategoryId":80},{"Id":2,"CategoryId":80},
-           {"Id":3,"CategoryId":200,"TournamentPointsToBonusCoeff":{"Items":{"1":1.2341,"2":1.2344,"3":1.2346}}})",
+           {"Id":3,"CategoryId":200,"TournamentPointsToBonusFactor":{"Items":{"1":1.2341,"2":1.2344,"3":1.2346}}})",
         R"({"QuestId":1,"StateId":5,"ColorIndex":4,"Completions":[{}]},{"QuestId":2,"StateId":5,"Completions":[{}]},
            {"QuestId":3,"StateId":5,"Completions":[{"Tournament":{"OverallPoints":1}}]})");
     const auto state = AppModel::ReadUser().Quests().GetStateByQuestId(1);
@@ -108,7 +108,7 @@ TEST_F(QuestListTest, ARefreshTellsWhatChanged) {
         user.Notifications().FlushSideNotifications();
         while (const auto notification = user.Notifications().Dequeue())
             told += notification.Is<QuestCompletedNotification>()                 ? "completed "
-                    : notification.Is<TournamentBonusCoeffChangedNotification>() ? "coefficient "
+                    : notification.Is<TournamentBonusFactorChangedNotification>() ? "coefficient "
                                                                                  : "? ";
         return told;
     };
@@ -285,7 +285,7 @@ TEST_F(TournamentTest, ScoreWhatThePlayerDoes) {
         R"({"QuestId":1,"PrototypeId":71,"Completions":[{"Tournament":{}}]},
            {"QuestId":2,"TimeDeadline":59999999,"Completions":[{"Tournament":{}}]},
            {"QuestId":3,"Completions":[{"Tournament":{}}]},
-           {"QuestId":4,"Completions":[{"Tournament":{"GlobalMissionLocalCoeff":3}}]})");
+           {"QuestId":4,"Completions":[{"Tournament":{"GlobalMissionLocalFactor":3}}]})");
     auto user = AppModel::EditUser();
     auto& events = user.GlobalEvents();
     using enum TournamentStatsType;
@@ -311,26 +311,26 @@ TEST_F(TournamentTest, ScoreWhatThePlayerDoes) {
 }
 
 TEST_F(TournamentTest, MultiplyTheirPrizes) {
-    const auto coefficient = [](const char* quest, const char* tournament) {
+    const auto factor = [](const char* quest, const char* tournament) {
         Open(R"({"Id":1,"CategoryId":200,)" + std::string(quest) + "}",
              R"({"QuestId":1,"Completions":[{"Tournament":)" + std::string(tournament) + "}]}");
         const auto user = AppModel::ReadUser();
-        return user.GlobalEvents().GetTournamentPointsToBonusCoeff(*user.Quests().GetStateByQuestId(1)).value_or(-1);
+        return user.GlobalEvents().GetTournamentPointsToBonusFactor(*user.Quests().GetStateByQuestId(1)).value_or(-1);
     };
     const char* personal =
-        R"("TournamentPointsToBonusCoeff":{"Items":{"200":3,"100":2}},
-           "TournamentAlliancePointsToBonusCoeff":[{"AllianceMembersCountMax":9,"Items":{"1":7}}])";
-    EXPECT_EQ(coefficient(personal, R"({"OverallPoints":99,"AllianceOverallPoints":5})"), 1);
-    EXPECT_EQ(coefficient(personal, R"({"OverallPoints":100})"), 2);
-    EXPECT_EQ(coefficient(personal, R"({"OverallPoints":1000})"), 3);
+        R"("TournamentPointsToBonusFactor":{"Items":{"200":3,"100":2}},
+           "TournamentAlliancePointsToBonusFactor":[{"AllianceMembersCountMax":9,"Items":{"1":7}}])";
+    EXPECT_EQ(factor(personal, R"({"OverallPoints":99,"AllianceOverallPoints":5})"), 1);
+    EXPECT_EQ(factor(personal, R"({"OverallPoints":100})"), 2);
+    EXPECT_EQ(factor(personal, R"({"OverallPoints":1000})"), 3);
     const char* alliances =
-        R"("TournamentAlliancePointsToBonusCoeff":[
+        R"("TournamentAlliancePointsToBonusFactor":[
                {"AllianceMembersCountMin":5,"AllianceMembersCountMax":9,"Items":{"1":7}},
                {"AllianceMembersCountMin":10,"AllianceMembersCountMax":20,"Items":{"1":8}}])";
-    EXPECT_EQ(coefficient(alliances, R"({"AllianceOverallPoints":1,"AllianceMembersCount":10})"), 8);
-    EXPECT_EQ(coefficient(alliances, R"({"AllianceOverallPoints":1})"), 7) << "The number of members isn't known yet";
-    EXPECT_EQ(coefficient(alliances, R"({"AllianceOverallPoints":1,"AllianceMembersCount":3})"), -1);
-    EXPECT_EQ(coefficient(R"("TournamentForAlliances":1)", "{}"), -1);
+    EXPECT_EQ(factor(alliances, R"({"AllianceOverallPoints":1,"AllianceMembersCount":10})"), 8);
+    EXPECT_EQ(factor(alliances, R"({"AllianceOverallPoints":1})"), 7) << "The number of members isn't known yet";
+    EXPECT_EQ(factor(alliances, R"({"AllianceOverallPoints":1,"AllianceMembersCount":3})"), -1);
+    EXPECT_EQ(factor(R"("TournamentForAlliances":1)", "{}"), -1);
 }
 
 TEST_F(TournamentTest, TheOneToShow) {

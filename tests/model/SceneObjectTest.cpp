@@ -152,9 +152,9 @@ TEST_F(SceneObjectTest, AFreshCopyTellsWhatChanged) {
         Watch("built", user.Sector().OnBuildingFinished);
         Watch("technology", user.Technologies().OnChanged);
         Watch("buyable", building->Buyable().OnChanged);
-        Watch("level", work->Constructable().OnLevelChanged);
-        Watch("started", work->Constructable().OnConstructionStarted);
-        Watch("finished", work->Constructable().OnConstructionFinished);
+        Watch("level", work->Constructible().OnLevelChanged);
+        Watch("started", work->Constructible().OnConstructionStarted);
+        Watch("finished", work->Constructible().OnConstructionFinished);
     }
     Merge(*building, R"({"Id":1,"TypeId":1,"BuildingInfo":{"Broken":true},"ConstructionInfo":{"Level":1}})");
     EXPECT_THAT(Raised(), IsEmpty());

@@ -98,7 +98,7 @@ protected:
             parts.Add(Format("Order {0}: {1} until {2}", order->Id, order->PendingCount,
                              ConstructionObjInfo::FinishTimeOf(*order)));
         add(data.Sector->SectorScene->SceneObjects);
-        add(data.TechnologyCenter->ReasearchedTechnologies);
+        add(data.TechnologyCenter->ResearchedTechnologies);
         return String::Join("\n", parts);
     }
 

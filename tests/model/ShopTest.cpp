@@ -25,8 +25,8 @@ protected:
     ShopTest() {
         Configure(
             R"("InstantObjectHours":[1,10],"InstantObjectPricePerHour":[30,20],"InstantObjectMinPrice":10,
-               "InstantObjectMaxPrice":1000,"FreeBoostMinutes":5,"BankAndWarehousePriceAndTimeCoef":3,
-               "ConstructionData":{"ExtraWorkerPrices":[]},"ResurrectionData":{},
+               "InstantObjectMaxPrice":1000,"FreeBoostMinutes":5,"BankAndWarehousePriceAndTimeFactor":3,
+               "ConstructionData":{"ExtraWorkerPrices":[]},"HospitalData":{},
                "TowerData":{"UpgradePrice":[{"GoldMoney":9000,"Money":10000}],"UpgradeSeconds":[119]},
                "SceneObjectTypes":[
                    {"Id":122,"GraphicsInfo":{},"BuildingInfo":{},

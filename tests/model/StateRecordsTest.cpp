@@ -269,16 +269,16 @@ TEST_F(StateRecordsTest, OpenQuestsKeepTheirIdentity) {
 
 TEST(StateRecords, TravelWithoutLoss) {
     const char* quest =
-        R"({"Id":5,"TournamentPointsToBonusCoeff":{"Items":{"100":1.5}},
-            "TournamentAlliancePointsToBonusCoeff":[
+        R"({"Id":5,"TournamentPointsToBonusFactor":{"Items":{"100":1.5}},
+            "TournamentAlliancePointsToBonusFactor":[
                 {"AllianceMembersCountMin":1,"AllianceMembersCountMax":50,"Items":{"10":2}}],)"
         R"("TournamentUserPointsBonuses":[{"Items":{"1":[{"Experience":7}]}}],
            "TournamentAllianceSummaryRatingBonuses":[{"PointsToScale":{"3":{"Items":{"1":[{"Experience":8}]}}}}]})";
     const auto read = Read<Quest>(quest);
-    double coefficient = 0;
-    EXPECT_TRUE(read->TournamentPointsToBonusCoeff->TryGetPrev(150, coefficient));
-    EXPECT_EQ(coefficient, 1.5);
-    EXPECT_EQ(read->TournamentAlliancePointsToBonusCoeff[0]->AllianceMembersCountMax, 50);
+    double factor = 0;
+    EXPECT_TRUE(read->TournamentPointsToBonusFactor->TryGetPrev(150, factor));
+    EXPECT_EQ(factor, 1.5);
+    EXPECT_EQ(read->TournamentAlliancePointsToBonusFactor[0]->AllianceMembersCountMax, 50);
     const auto again = JsonMain::FromJsonStr<Quest>(JsonMain::ToJsonStr(read));
     EXPECT_EQ(again->TournamentUserPointsBonuses[0]->Items[1].Count(), 1);
     EXPECT_EQ(Write(again), Write(read));

@@ -58,7 +58,7 @@ TEST_F(StaticDataTest, ReadsTypesAndKeepsDefaults) {
              "BuildingInfo":{"LevelInfos":[{"CaravanQuantity":2}]}},
             {"Id":111,"SaleableInfo":{"Limit":0}}],
         "WeeklyRatingPrizes":[{"Experience":10},{"Experience":20}],
-        "QuestData":{"TutotialQuestMinPrototypeId":10,"TutotialQuestMaxPrototypeId":20},
+        "QuestData":{"TutorialQuestMinPrototypeId":10,"TutorialQuestMaxPrototypeId":20},
         "FortificationBuildingsByLevel":{"2":[{"TypeId":7,"SlotId":3}]})");
     const auto center = StaticData::GetObjectType(110);
     EXPECT_EQ(center->SaleableInfo->GetLevelInfo(1)->Price->Titanite, 200);
@@ -68,7 +68,7 @@ TEST_F(StaticDataTest, ReadsTypesAndKeepsDefaults) {
     EXPECT_EQ(center->SaleableInfo->Limit, SaleableTypeInfo::NoLimit);
     EXPECT_EQ(StaticData::GetObjectType(111)->SaleableInfo->Limit, 0);
     EXPECT_FALSE(StaticData::GetObjectType(112));
-    EXPECT_EQ(data->LoaltyProgramGoldMoneyBonus, 50);
+    EXPECT_EQ(data->LoyaltyProgramGoldMoneyBonus, 50);
 
     EXPECT_EQ(StaticData::GetWeeklyRatingGoldMoneyPrize(1)->Experience, 20);
     EXPECT_FALSE(StaticData::GetWeeklyRatingGoldMoneyPrize(-1));
@@ -76,7 +76,7 @@ TEST_F(StaticDataTest, ReadsTypesAndKeepsDefaults) {
     EXPECT_TRUE(data->IsTutorialQuest(10) && data->IsTutorialQuest(20));
     EXPECT_FALSE(data->IsTutorialQuest(21));
     EXPECT_FALSE(
-        Publish(R"("SceneObjectTypes":[],"QuestData":{"TutotialQuestMinPrototypeId":10})")->IsTutorialQuest(15));
+        Publish(R"("SceneObjectTypes":[],"QuestData":{"TutorialQuestMinPrototypeId":10})")->IsTutorialQuest(15));
 }
 
 TEST_F(StaticDataTest, ReplacesAConfigurationUnderItsReaders) {
@@ -163,14 +163,14 @@ TEST_F(StaticDataTest, KnowsWhichTechnologiesHelpTroops) {
             {"Id":1,
              "TroopsInfo":{
                  "GroupId":0,"KindId":0,
-                 "LevelInfos":[{"BattleParameters":{"Attack":4},"AttackPoints":3,"DefensePoints":9}]}},
+                 "LevelInfos":[{"BattleParameters":{"Attack":4},"AttackPoints":3,"DefencePoints":9}]}},
             {"Id":2,
              "TroopsInfo":{
                  "GroupId":21,"KindId":1,
                  "LevelInfos":[
                      {"BattleParameters":{
                           "Attack":4,"Defense":[{"TroopsGroupId":0,"Defense":-3},{"TroopsGroupId":2,"Defense":7}]},
-                      "DefensePoints":5}]}},
+                      "DefencePoints":5}]}},
             {"Id":10,"TechnologyInfo":{"LevelInfos":[{"TroopsBonus":{"2":5,"1":5}}]}},
             {"Id":11,
              "TechnologyInfo":{"LevelInfos":[

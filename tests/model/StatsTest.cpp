@@ -93,13 +93,13 @@ TEST_F(StatsTest, WhatWasNeverMinedCountsAsNone) {
 }
 
 TEST_F(StatsTest, WhatOnlyTheServerCountsGoesOnWithItsAnswers) {
-    SignIn(R"({"StatsData":{"SuccessfulAttackCount":1,"InvitationSent":2,"PowderedInventoryItems":3}})");
+    SignIn(R"({"StatsData":{"SuccessfulAttackCount":1,"InvitationSent":2,"DismantledInventoryItems":3}})");
     auto user = AppModel::EditUser();
     auto& data = *user.RawGameData()->StatsData;
     data.Update(user, FromNames<UserStatsData>(R"({"SuccessfulAttackCount":5,"InvitationSent":6})"));
     EXPECT_EQ(user.Stats().GetValue(StatsTypeId::SuccessfulAttack), 5);
     EXPECT_EQ(data.InvitationSent, 6);
-    EXPECT_EQ(user.Stats().PowderedInventoryItems(), 3);
+    EXPECT_EQ(user.Stats().DismantledInventoryItems(), 3);
 }
 
 TEST_F(StatsTest, AGiftKeepsItsBonusForThreeHours) {

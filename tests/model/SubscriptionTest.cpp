@@ -1,8 +1,8 @@
 #include "base/text/Format.h"
-#include "model/army/ResurrectionWrapper.h"
+#include "model/army/HospitalWrapper.h"
 #include "model/army/Troops.h"
 #include "model/army/TroopsWrapper.h"
-#include "model/army/UserResurrectionData.h"
+#include "model/army/UserHospitalData.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/SubscriptionSettings.h"
@@ -45,7 +45,7 @@ protected:
                      "Sector":{{"SectorScene":{{}}}},"WorldData":{{}},
                      "SubscriptionData":{{"CurrentSubscription":{{"SubscriptionId":7,{0}}}}},
                      "BlackMarketData":{{"BoxesItems":{{"1":{{"Count":1}}}}}},
-                     "ResurrectionData":{{"ResurrectionKits":[
+                     "HospitalData":{{"ResurrectionKits":[
                          {{"LossesType":0,"IsPvP":true,"ExpirationDate":9000000,
                            "Losses":{{"CountByType":{{"1":4,"35":5}}}}}},
                          {{"LossesType":0,"IsPvP":true,"ExpirationDate":5000000,"Losses":{{"CountByType":{{"2":1}}}}}},
@@ -86,7 +86,7 @@ TEST_F(SubscriptionTest, APeriodEndsWithTroopsForTheRestOfTheInsurance) {
     const auto user = AppModel::ReadUser();
     EXPECT_EQ(user.Subscriptions().Current()->BonusesExpirationTime,
               DateTime::FromUnixMilliseconds(1'000'000).AddDays(2));
-    EXPECT_EQ(user.Resurrection().GetSubscriptionLosses()->ToString(), "[1:3][35:10]");
+    EXPECT_EQ(user.Hospital().GetSubscriptionLosses()->ToString(), "[1:3][35:10]");
 }
 
 TEST_F(SubscriptionTest, TheInsuranceBringsBackMoreWithADiscount) {

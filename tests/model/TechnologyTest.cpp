@@ -33,15 +33,15 @@ TEST_F(TechnologyTest, AddsUpWhatTheReachedLevelsGive) {
              "TechnologyInfo":{"LevelInfos":[
                  {"AdditionalCoopAttackSlots":1,"TroopsAttackBonus":{"7":90}},{},
                  {"AdditionalCoopAttackSlots":2,"TroopsAttackBonus":{"7":10},"TroopsBonus":{"7":5},
-                  "ArmySizeLimitBonus":{"SinglePvpLimit":3,"EmitterLimits":[1,2]}}]}},
+                  "ArmySizeLimitBonus":{"SinglePvpLimit":3,"TowerLimits":[1,2]}}]}},
             {"Id":2,
              "TechnologyInfo":{"LevelInfos":[
                  {"TroopsBonus":{"7":1},"TroopsMaxCountBonus":{"7":5},
-                  "ArmySizeLimitBonus":{"SinglePvpLimit":4,"EmitterLimits":[3,4,5]}},
+                  "ArmySizeLimitBonus":{"SinglePvpLimit":4,"TowerLimits":[3,4,5]}},
                  {"AdditionalCoopAttackSlots":8}]}},
             {"Id":7,"SaleableInfo":{"Limit":100},"TroopsInfo":{}}])");
     SignIn(
-        R"({"TechnologyCenter":{"ReasearchedTechnologies":[
+        R"({"TechnologyCenter":{"ResearchedTechnologies":[
                 {"TypeId":1,"TechnologyInfo":{},"ConstructionInfo":{"Level":3}},
                 {"TypeId":2,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}}]}})");
     const auto user = AppModel::ReadUser();
@@ -54,8 +54,8 @@ TEST_F(TechnologyTest, AddsUpWhatTheReachedLevelsGive) {
         const auto army = technologies.GetArmySizeLimit();
         EXPECT_EQ(*army.SinglePvpLimit, 7);
         EXPECT_FALSE(army.SinglePveLimit);
-        EXPECT_EQ(*army.ForEmitter(1), 4);
-        EXPECT_EQ(*army.AllianceCityLimit, 6);  // This is the limit of the last emitter.
+        EXPECT_EQ(*army.ForTower(1), 4);
+        EXPECT_EQ(*army.AllianceCityLimit, 6);  // This is the limit of the last tower.
     }
 }
 
@@ -80,7 +80,7 @@ TEST_F(TechnologyTest, KnowsWhichDrawingsAreNeededNext) {
     AppModel::Reset();
     EXPECT_EQ(
         next(
-            R"({"TechnologyCenter":{"ReasearchedTechnologies":[
+            R"({"TechnologyCenter":{"ResearchedTechnologies":[
                     {"TypeId":1,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}}]}})"),
         "2");
 }
@@ -92,9 +92,9 @@ TEST_F(TechnologyTest, TellsHowLikelySpecialAbilitiesAre) {
                 {"Id":1,
                  "TechnologyInfo":{
                      "SpecialAbilityTypeIds":[1],
-                     "DefaultLevelInfo":{"SuddenAttackTimeValuesByTroopsTypeId":{"7":{"Coef":5}}},
+                     "DefaultLevelInfo":{"SuddenAttackTimeValuesByTroopsTypeId":{"7":{"Factor":5}}},
                      "LevelInfos":[
-                         {"AffectedTroopsTypeIds":[7],"SuddenAttackTimeValuesByTroopsTypeId":{"7":{"Coef":20}}}]}},
+                         {"AffectedTroopsTypeIds":[7],"SuddenAttackTimeValuesByTroopsTypeId":{"7":{"Factor":20}}}]}},
                 {"Id":2,
                  "TechnologyInfo":{
                      "SpecialAbilityTypeIds":[3],
@@ -103,7 +103,7 @@ TEST_F(TechnologyTest, TellsHowLikelySpecialAbilitiesAre) {
                           "SpecialAbilityOffenceProbabilityBonusBySpecialAbilityTypeId":{"1":0.1}}]}}]})";
     StaticData::SetCurrent(FromNames<StaticData>(configuration), {.FutureCity = true});
     SignIn(
-        R"({"TechnologyCenter":{"ReasearchedTechnologies":[
+        R"({"TechnologyCenter":{"ResearchedTechnologies":[
                 {"TypeId":1,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}},
                 {"TypeId":2,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}}]}})");
     const auto user = AppModel::ReadUser();
@@ -147,7 +147,7 @@ TEST_F(TechnologyTest, OpensTheFutureCity) {
     EXPECT_EQ(
         open(
             R"({"Account":{"Level":5,"Resources":{}},"ConstructionData":{},"Sector":{"SectorScene":{"SceneObjects":[]}},
-                "TechnologyCenter":{"ReasearchedTechnologies":[
+                "TechnologyCenter":{"ResearchedTechnologies":[
                     {"TypeId":1,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}}]}})"),
         "True 2 1");
 }
@@ -179,8 +179,8 @@ TEST_F(TechnologyTest, StrengthensTheSectorInTheDefenceCentre) {
         EXPECT_EQ(center.GetCurrentUpgradedLevelsTurretsCount() + center.GetMaximumTurretLevel(), 0);
         EXPECT_EQ(center.GetPossibleRobotsUpgradesCount(), 3);
         EXPECT_EQ(center.GetCurrentUpgradedLevelsRobotsCount(), 2);
-        EXPECT_EQ(center.ConvertDefenseBonusToPercentage(1225), 12.2);
-        EXPECT_EQ(center.ConvertDefenseBonusToPercentage(-50), 0);
+        EXPECT_EQ(center.ConvertDefenceBonusToPercentage(1225), 12.2);
+        EXPECT_EQ(center.ConvertDefenceBonusToPercentage(-50), 0);
     }
     const auto buy = [](int32_t level) {
         return New<ActionSteps<BuyDefenseCenterTechCmd>>(900, level)->Try([] {

@@ -40,7 +40,7 @@ protected:
                     {"Price":{"Titanite":10,"Uranium":10,"Money":10},"ConstructionSeconds":100},
                     {"Price":{"Money":1},"ConstructionSeconds":100}]}},
             "BlackMarketData":{"Items":[
-                {"Id":300,"BoostTowerUpgradeData":{"IsCoefficient":1,"BoostValue":0.5}},{"Id":301}]})");
+                {"Id":300,"BoostTowerUpgradeData":{"IsFactor":1,"BoostValue":0.5}},{"Id":301}]})");
         SetFeatures({"towers_delay_upgrade_enabled", "towers_fortification_enabled", "defender_limit_enabled",
                      SignInParameter<SectorTeleportationSettings>(
                          "st", R"({"RegularTeleportationDelayDays":3,"RandomTeleportationDelayDays":1})")});

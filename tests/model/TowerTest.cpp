@@ -124,7 +124,7 @@ TEST_F(LocationQueriesTest, TellsHowFarUpgradesAre) {
 
 TEST_F(LocationQueriesTest, FortificationsNeedTheTowerAndEachOther) {
     const auto may = [](const char* tower) {
-        return LocationWrapper::IsImplementedRequiredConditions(*Make(tower), TowerFortificationTypeId::Infantry);
+        return LocationWrapper::AreConditionsMet(*Make(tower), TowerFortificationTypeId::Infantry);
     };
     EXPECT_FALSE(may(R"("TowerData":{"Level":1})"));
     EXPECT_TRUE(may(R"("TowerData":{"Level":2})"));

@@ -29,7 +29,7 @@ TEST_F(TroopsPowerBuilderTest, SumsTroopsUpByGroup) {
           R"("Id":34,"TroopsInfo":{"GroupId":8,"KindId":1,)"})
         types += (types.empty() ? "{" : ",{") + std::string(type) + battle + "}}";
     Configure(
-        R"("MutantPowerKoeff":1.5,"TroopsMap":{"ToRegular":{"76":13},"ToGold":{},"ToMutant":{}},"SceneObjectTypes":[)" +
+        R"("MutantPowerFactor":1.5,"TroopsMap":{"ToRegular":{"76":13},"ToGold":{},"ToMutant":{}},"SceneObjectTypes":[)" +
         types + "]");
     const auto troops = Troops::From(1, 10)->AddTroops(13, 100)->AddTroops(76, 10)->AddTroops(34, 1)->AddTroops(77, 1);
 

@@ -75,7 +75,7 @@ TEST(Troops, FollowsTheConfiguration) {
     EXPECT_TRUE(troops->GetTroopsOfGroup(TroopsGroupId::Infantry2)->IsEmpty());
     troops->RemoveStrategyTroops();
     EXPECT_EQ(troops->Get(91), 0);
-    EXPECT_FALSE(troops->HasDefense());
+    EXPECT_FALSE(troops->HasDefence());
 
     using Types = TroopsTypeIdExtensions;
     EXPECT_EQ(Types::GetGroupId(17), TroopsGroupId::Infantry);

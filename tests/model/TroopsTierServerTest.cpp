@@ -104,7 +104,7 @@ TEST_F(TroopsTierServerTest, OnlyPointsThatThereAreCanBeApplied) {
         {0, 0, ErrorCode::TroopsTiers_WrongPointsCountToDistribute},
         {-1, 0, ErrorCode::TroopsTiers_WrongPointsCountToDistribute},
         {3, 1, ErrorCode::TroopsTiers_CanNotApplyDefencePointsOnAttackingTroops},
-        {1, 0, ErrorCode::TroopsTiers_CanNotSubstractAlreadyDistributedPoints},
+        {1, 0, ErrorCode::TroopsTiers_CanNotSubtractAlreadyDistributedPoints},
         {8, 0, ErrorCode::TroopsTiers_CanNotDistributeMorePointsThanUnapplied},
     };
     for (const auto& each : cases) EXPECT_EQ(distribute(each.Attack, each.Defence), static_cast<int32_t>(each.Refusal));

@@ -30,7 +30,7 @@ protected:
             R"("InstantUnitReturnPricePerHour":{"GoldMoney":30},
                "SceneObjectTypes":[{"Id":1,"TroopsInfo":{"LevelInfos":[{}]}}],
                "BlackMarketData":{"Items":[
-                   {"Id":10000},{"Id":300,"BoostData":{"SpeedUpCoeficient":0.25}},
+                   {"Id":10000},{"Id":300,"BoostData":{"TimeFactor":0.25}},
                    {"Id":301,"BoostData":{"TimeSeconds":3600}}]})");
         SignIn(
             R"({"NormalizationTime":1772323200000,"Account":{"Resources":{"GoldMoney":100}},
@@ -68,7 +68,7 @@ protected:
                                          user.BlackMarket().GetItemsCount(300), user.BlackMarket().GetItemsCount(301))};
         for (const auto& unit : user.Units().Get().OrderBy(&Unit::UnitId))
             parts.Add(Format("{0}: {1}{2}", unit->UnitId, (*unit->ArrivalTime() - Midnight).TotalMinutes(),
-                             unit->StateMovingForward && unit->StateMovingForward->Canceling ? " cancelled" : ""));
+                             unit->StateMovingForward && unit->StateMovingForward->Cancelling ? " cancelled" : ""));
         return String::Join(", ", parts);
     }
 
@@ -89,9 +89,9 @@ TEST_F(UnitMoveTest, UnitsAreCalledBackInTheirFirstMinuteOrWithAnItem) {
 TEST_F(UnitMoveTest, AMarchThatIsGoneCantBeRecalled) {
     auto user = AppModel::EditUser();
     const auto march = user.Units().GetUnit(1);
-    EXPECT_TRUE(user.Units().IsCancelable(*march));
+    EXPECT_TRUE(user.Units().IsCancellable(*march));
     user.Units().Remove(march);
-    EXPECT_FALSE(user.Units().IsCancelable(*march));
+    EXPECT_FALSE(user.Units().IsCancellable(*march));
 }
 
 TEST_F(UnitMoveTest, ItemsAndGoldMakeWaysShorter) {

@@ -75,9 +75,9 @@ TEST_F(UnitRulesTest, ArmiesAreLimitedByTheirUpkeep) {
                {"Id":1,"TroopsInfo":{"LevelInfos":[{"Resources":{"Money":-0.5}}]}},
                {"Id":1001,
                 "TechnologyInfo":{"LevelInfos":[
-                    {"ArmySizeLimitBonus":{"SinglePvpLimit":1000,"EmitterLimits":[100,200]}}]}}])");
+                    {"ArmySizeLimitBonus":{"SinglePvpLimit":1000,"TowerLimits":[100,200]}}]}}])");
     SignIn(
-        R"({"TechnologyCenter":{"ReasearchedTechnologies":[
+        R"({"TechnologyCenter":{"ResearchedTechnologies":[
                 {"Id":-1,"TypeId":1001,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}}]}})");
     const auto user = AppModel::ReadUser();
     const auto isReached = [&](int64_t count, int64_t target, const Ref<Troops>& fromBunker = nullptr) {
@@ -111,7 +111,7 @@ TEST_F(UnitRulesTest, CaravansCarryOneResource) {
 TEST_F(UnitRulesTest, ResearchMakesCaravansFaster) {
     Configure(R"("SceneObjectTypes":[{"Id":1001,"TechnologyInfo":{"LevelInfos":[{"CaravanSpeed":50}]}}])");
     SignIn(
-        R"({"TechnologyCenter":{"ReasearchedTechnologies":[
+        R"({"TechnologyCenter":{"ResearchedTechnologies":[
                 {"Id":-1,"TypeId":1001,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}}]}})");
     TradingPayload caravan;
     caravan.CaravanSpeed = 10;

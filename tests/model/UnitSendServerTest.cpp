@@ -104,7 +104,7 @@ TEST_F(UnitSendServerTest, BothSidesAgreeHowLongAWayIsAndWhatAnArmyCostsThatCome
         auto& data = *player->GameData;
         data.CharacterData = FromNames<UserCharacterData>(R"({"TypeId":3})");
         data.SkillData = FromNames<UserSkillData>(R"({"Skills":[{"TypeId":3,"ConstructionInfo":{"Level":1}}]})");
-        data.TechnologyCenter->ReasearchedTechnologies.Add(
+        data.TechnologyCenter->ResearchedTechnologies.Add(
             FromNames<SceneObject>(R"({"Id":399,"TypeId":1061,"ConstructionInfo":{"Level":2},"TechnologyInfo":{}})"));
         server.Post("state.wire", std::string(JsonMain::ToJsonStr(player).View()));
     }

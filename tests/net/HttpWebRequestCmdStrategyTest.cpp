@@ -80,7 +80,7 @@ TEST_F(TransportTest, RetriesConnectionFailuresUnderOneId) {
     clock->AdvanceMilliseconds(1);
     EXPECT_TRUE(web->sent.back()->Aborted);
     EXPECT_TRUE(cmd->ExplicitlyAbortedWithRetry());
-    web->Fail(WebExceptionStatus::RequestCanceled);
+    web->Fail(WebExceptionStatus::RequestCancelled);
 
     EXPECT_EQ(heads(), "id1/1");
     EXPECT_TRUE(cmd->IsStartedAndNotAborted());
@@ -88,7 +88,7 @@ TEST_F(TransportTest, RetriesConnectionFailuresUnderOneId) {
     clock->AdvanceMilliseconds(1999);
     EXPECT_FALSE(web->sent.back()->Aborted);
     clock->AdvanceMilliseconds(1);
-    web->Fail(WebExceptionStatus::RequestCanceled);
+    web->Fail(WebExceptionStatus::RequestCancelled);
 
     EXPECT_EQ(heads(), "id1/2");
     EXPECT_EQ(cmd->steps, "starting ");
@@ -103,7 +103,7 @@ TEST_F(TransportTest, WaitsBeforeARetryUntilTheConnectionMayBeBack) {
     failover->pause = 2000;
     const auto cmd = Execute(failover);
     clock->AdvanceMilliseconds(1000);
-    web->Fail(WebExceptionStatus::RequestCanceled);
+    web->Fail(WebExceptionStatus::RequestCancelled);
     EXPECT_EQ(web->sent.size(), 2u);  // There is no pause after a timeout.
     web->Fail(WebExceptionStatus::ConnectFailure);
     clock->AdvanceMilliseconds(1999);
@@ -166,7 +166,7 @@ TEST_F(TransportTest, AnAbortIsTheEndInEveryState) {
     const auto sent = Execute(failover);
     sent->Abort();
     EXPECT_TRUE(web->sent.back()->Aborted);
-    web->Fail(WebExceptionStatus::RequestCanceled);
+    web->Fail(WebExceptionStatus::RequestCancelled);
     EXPECT_EQ(sent->steps, "starting fault error finished ");
 
     // The request has timed out, and the next attempt hasn't started.
@@ -174,7 +174,7 @@ TEST_F(TransportTest, AnAbortIsTheEndInEveryState) {
     clock->AdvanceMilliseconds(1000);
     timedOut->Abort();
     EXPECT_TRUE(timedOut->ExplicitlyAborted());
-    web->Fail(WebExceptionStatus::RequestCanceled);
+    web->Fail(WebExceptionStatus::RequestCancelled);
     EXPECT_EQ(timedOut->steps, "starting fault error finished ");
     EXPECT_EQ(web->sent.size(), 2u);
     EXPECT_TRUE(errors.empty());

@@ -3,7 +3,7 @@
 #include "core/Locator.h"
 #include "json/JsonMain.h"
 #include "platform/DeviceFixture.h"
-#include "platform/achievements/AchievmentsPlugin.h"
+#include "platform/achievements/AchievementsPlugin.h"
 #include "platform/dialogs/NativeDialogsManager.h"
 #include "platform/keyboard/AndroidInputListener.h"
 #include "platform/social/FacebookPluginWrapper.h"
@@ -23,7 +23,7 @@ TEST_F(DevicePluginsTest, TheAdvertisingIdIsReportedAsSoonAsItIsKnown) {
     const auto provider = DeviceManager::DataProvider();
     provider->Initialize([&](const String& url, const String& id) { reported = url + " " + id; }, nullptr);
     EXPECT_EQ(provider->DeviceData()->DeviceLocale, "pt");
-    provider->TrackUserSingIn();
+    provider->TrackUserSignIn();
     EXPECT_TRUE(reported.IsNull());
     Answer("DeviceNotificationsReceiver", "OnAdvertisingInfoReceived", R"({"Id":"ab-cd-ef","isLAT":false})");
     EXPECT_EQ(reported, "AID=ABCDEF AB-CD-EF");

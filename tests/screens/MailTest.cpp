@@ -97,7 +97,7 @@ TEST_F(MailTest, TheTutorialDoesntPointToTheReportOfAMonster) {
     struct War : WarMailContext {
         void Show() { Refresh(AppModel::ReadUser()); }
     };
-    auto& quest = QuestsUtils::Hints().LastInitedQuestPrototype;
+    auto& quest = QuestsUtils::Hints().LastTappedQuest;
     quest = FluentQuestId::OpenReportWithSpecialAbilities;
     constexpr int64_t Nobody = 0;
     const auto add = [](bool hasAbilities) {
@@ -158,7 +158,7 @@ TEST_F(MailTest, AReportAboutReinforcementsNamesTheOtherPlayer) {
         const auto message = New<Message>();
         message->Header = New<MessageHeader>();
         message->Body = New<MessageBody>();
-        message->Body->TypeId = MessageTypeId::ReinforcmentArrived;
+        message->Body->TypeId = MessageTypeId::ReinforcementArrived;
         message->Body->UserIdFrom = from;
         message->Body->UserIdTo = to;
         EXPECT_EQ(VantrelAdvisersReportsHelper::GetTargetName(AppModel::ReadUser(), *message), text);
@@ -247,7 +247,7 @@ TEST_F(MailTest, LettersAndReportsSayWhoWhatAndHowMuch) {
 
     // The player's id is 5.
     const Case reports[] = {
-        {ReinforcmentArrived, R"("UserIdFrom":20,"UserIdTo":5)", "Reinforcements from Ann have reached your base."},
+        {ReinforcementArrived, R"("UserIdFrom":20,"UserIdTo":5)", "Reinforcements from Ann have reached your base."},
         {TroopsSentBack, R"("UserIdFrom":20,"UserIdTo":5)", "Ann has sent your troops back."},
         {TroopsSentBack, R"("UserIdFrom":0,"UserIdTo":5)",
          "The settlement no longer exists, so your troops are on their way home."},

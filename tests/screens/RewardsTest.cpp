@@ -36,7 +36,7 @@ protected:
             "BlackMarketData":{"Items":[
                 {"Id":303,"BoostData":{"TimeSeconds":600,"ApplicableForLayer":-1}},
                 {"Id":404,"ChestData":{"GemLevelFrom":3,"GemLevelTo":5,"GemCount":2}},
-                {"Id":700,"BoostData":{"SpeedUpCoeficient":0.75,"ApplicableForLayer":-1}},
+                {"Id":700,"BoostData":{"TimeFactor":0.75,"ApplicableForLayer":-1}},
                 {"Id":2090,"ResourcesData":{"Resources":{"Money":1500}}},
                 {"Id":8000,"ResourceConsumptionData":{"Resources":{"Money":25},"DurationSeconds":86400}},
                 {"Id":11100,"EffectData":{"TypeId":1,"TimeSeconds":28800}},

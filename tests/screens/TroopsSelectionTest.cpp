@@ -30,7 +30,7 @@ protected:
                         "KindId":2,"LevelInfos":[{"Resources":{"Money":-1},"BattleParameters":{"Attack":99}}]}},
                    {"Id":1001,"TechnologyInfo":{"LevelInfos":[{"ArmySizeLimitBonus":{"SinglePvpLimit":10}}]}}])");
         SignIn(
-            R"({"TechnologyCenter":{"ReasearchedTechnologies":[
+            R"({"TechnologyCenter":{"ResearchedTechnologies":[
                     {"Id":-1,"TypeId":1001,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}}]}})");
         params.State = state;
         params.AllSectorTroops = {{Riflemen, 5}, {Tanks, 3}, {Guards, 4}, {Scouts, 7}};

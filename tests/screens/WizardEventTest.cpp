@@ -32,7 +32,7 @@ protected:
         return node;
     }
     bool Applies(const Ref<WizardCondition>& condition) {
-        return WizardCondition::IsApplies(condition, AppModel::ReadUser(), event);
+        return WizardCondition::Applies(condition, AppModel::ReadUser(), event);
     }
     /// Returns true if the condition applies after the player has opened or closed the world map.
     bool AppliesToMap(const Ref<WizardCondition>& condition, bool isShown) {

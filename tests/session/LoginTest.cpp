@@ -466,7 +466,7 @@ TEST_F(LoginTest, WhoLogsOutNeedsNoRoomOnTheDisk) {
     ASSERT_FALSE(LogIn());
     ASSERT_TRUE(Run(New<ConnectToGlobalIdCmd>("new@address.com", "secret", true)));
     const Using<IPreferences> full{New<FullPreferences>(folder.Preferences)};
-    EXPECT_TRUE(Run(New<LogoffCmd>()));
+    EXPECT_TRUE(Run(New<LogoutCmd>()));
     GameCmdCoordinator::AbortCommands();  // The next login does this too.
 }
 

@@ -64,10 +64,10 @@ TEST_F(MessengerTest, RemembersWhoIsIn) {
 
     const auto restart = [] {
         const auto viber = New<ViberManager>();
-        bool isInited = false;
-        viber->PerformAfterInit([&] { isInited = true; });
+        bool isInitialized = false;
+        viber->PerformAfterInit([&] { isInitialized = true; });
         viber->Init();
-        Await([&] { return isInited; });
+        Await([&] { return isInitialized; });
         return viber;
     };
     EXPECT_EQ(restart()->AccessToken(), "secret");

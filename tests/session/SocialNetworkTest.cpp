@@ -65,7 +65,7 @@ TEST_F(SocialNetworkTest, StartsWhenTheNetworkIsReady) {
     FacebookTrackingManager::LogAppInstall();
     EXPECT_TRUE(network->calls.empty());
     network->BecomeReady();
-    EXPECT_TRUE(Facebook().IsInited());
+    EXPECT_TRUE(Facebook().IsInitialized());
     for (int i = 0; i < 2; ++i) {
         FacebookTrackingManager::LogAppLaunch();
         FacebookTrackingManager::LogAppInstall();
@@ -115,7 +115,7 @@ TEST_F(SocialNetworkTest, TakesNoForAnAnswer) {
     const auto login = [&] {
         const auto cmd = New<LoginAndConnectFacebookCmd>();
         EXPECT_FALSE(Do(cmd));
-        EXPECT_EQ(cmd->Result, LoginAndConnectFacebookCmd::ResultType::CanceledRequest);
+        EXPECT_EQ(cmd->Result, LoginAndConnectFacebookCmd::ResultType::CancelledRequest);
         EXPECT_FALSE(Facebook().IsLoggedIn());
         return cmd->Message;
     };

@@ -295,10 +295,10 @@ TEST(Web, AbortsAtAnyTime) {
         closed.Set();
         return false;
     });
-    const auto canceled = static_cast<int32_t>(WebExceptionStatus::RequestCanceled);
+    const auto cancelled = static_cast<int32_t>(WebExceptionStatus::RequestCancelled);
     const auto early = Get(server.Url("/answer"));
     System::Web().Abort(early);
-    EXPECT_EQ(Fetch(early).Status(), canceled);
+    EXPECT_EQ(Fetch(early).Status(), cancelled);
 
     Sent waiting(Get(server.Url("/wait")));
     arrived.Wait();
@@ -306,7 +306,7 @@ TEST(Web, AbortsAtAnyTime) {
     EXPECT_TRUE(Fetch(Get(server.Url("/answer"))).Response);
     System::Web().Abort(waiting.request);
     System::Web().Abort(waiting.request);
-    EXPECT_EQ(waiting.Result().Status(), canceled);
+    EXPECT_EQ(waiting.Result().Status(), cancelled);
     closed.Wait();
     EXPECT_TRUE(wasReset) << "The system would still send the request when the network is back";
 

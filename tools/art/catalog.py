@@ -18,11 +18,11 @@ ICON = 144
 # The subject of a technology's icon. The first entry whose pattern fits the name is used. It is a picture or a number
 # of troops.
 SUBJECTS = [
-    ('Traps', REWARDS['Shield']), ('Plazma', REWARDS['FuturePlasma']), ('HospitalHealing', icons.CROSS),
-    ('FutureTechInfantry', 10001), ('FutureTechArmored', 10002), ('FutureTechArtillery', 10003), ('FutureTechAir', 10004),
+    ('Traps', REWARDS['Shield']), ('Plasma', REWARDS['FuturePlasma']), ('HospitalHealing', icons.CROSS),
+    ('FutureTechInfantry', 10001), ('FutureTechArmoured', 10002), ('FutureTechArtillery', 10003), ('FutureTechAir', 10004),
     ('Dust', REWARDS['Dust']), ('Breaking', REWARDS['Worker']), ('DropRate', REWARDS['Topazes']),
     ('DailyQuests', REWARDS['Folder']),
-    ('CyberDog', 2), ('Fury', 3), ('Scorpio', 6), ('Elephant', 8), ('Vulcano', 11), ('Mars', 12), ('Photon', 15), ('Nike', 16),
+    ('CyberDog', 2), ('Fury', 3), ('Scorpio', 6), ('Elephant', 8), ('Volcano', 11), ('Mars', 12), ('Photon', 15), ('Nike', 16),
     ('MotorizedInfantry', 5), ('Armou?red', 7), ('Artill?ery', 10), ('Aero', 15), ('Air', 14), ('DefensiveTroops', 38),
     ('SpecialForces', 46), ('Incubator', 59), ('Embrasure', 54), ('Quarters', 4), ('Barracks|Infantry', 1),
     ('Armies|ArmySize|Parade|CommandCenter', PLACES['Army']), ('Uranium', REWARDS['Uranium']), ('Titan|Metal', REWARDS['Titanite']),

@@ -25,7 +25,7 @@ from ..records.alliance_help import AllianceHelpData
 from ..records.cities import (
     AllianceCityData, AllianceCityTechnology, AllianceCityTournamentData, AllianceResources, CityTechnologyData,
     LocationCityData)
-from ..records.configuration import AlianceAchievementBonusInfo
+from ..records.configuration import AllianceAchievementBonusInfo
 from ..records.enums import AllianceMemberRankId, MessageTypeId
 from ..records.player import ConstructionObjInfo, UserAllianceInvitation, UserAllianceRequest
 from ..records.social import AllianceNote
@@ -100,7 +100,7 @@ def influence(game: Game) -> dict[int, int]:
     return {alliance_id: round(points[alliance_id] * (1 + percent / 100)) for alliance_id, percent in percents.items()}
 
 
-def achievement_bonuses(game: Game, alliance: AllianceNote) -> list[AlianceAchievementBonusInfo]:
+def achievement_bonuses(game: Game, alliance: AllianceNote) -> list[AllianceAchievementBonusInfo]:
     """Returns what the reached levels of the alliance's achievements bring."""
     kinds = {kind.TypeId: kind.LevelInfos for kind in game.configuration.data.AllianceData.AchievementTypes}
     return [kinds[type_id][level - 1].BonusInfo for type_id, level in enumerate(alliance.CompletedAchievementLevels, 1)
@@ -146,11 +146,11 @@ def update_towers(game: Game, alliance: Alliance) -> None:
     tower_ids = [tower.Id for tower in held_towers(game, alliance.AllianceId)]
     if data.TowerData is None:
         data.TowerData = AllianceTowerData()
-    if (list(data.TowerData.OccupiedTowerIds), data.TowerData.OccupiedTeritoryPure) != (tower_ids, area):
+    if (list(data.TowerData.OccupiedTowerIds), data.TowerData.OccupiedTerritoryPure) != (tower_ids, area):
         data.TowerData.OccupiedTowerIds = tower_ids
         # The "pure" area is the area without bonuses. This server has no bonuses for the area, so both fields have the
         # same value.
-        data.TowerData.OccupiedTeritory = data.TowerData.OccupiedTeritoryPure = area
+        data.TowerData.OccupiedTerritory = data.TowerData.OccupiedTerritoryPure = area
         data.Revision += 1
 
 
@@ -326,7 +326,7 @@ def begin_next_mission(game: Game, alliance: Alliance) -> None:
     player gets no reward for that one."""
     data = alliance.AllianceData
     if data.MissionData is None:
-        data.MissionData = AllianceMissionData(CurrentMisssionId=1, Missions=[])
+        data.MissionData = AllianceMissionData(CurrentMissionId=1, Missions=[])
     last_mission = data.MissionData.Missions[-1] if data.MissionData.Missions else None
     if last_mission is None or last_mission.DateTo <= game.now:
         if last_mission is not None:

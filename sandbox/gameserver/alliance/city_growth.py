@@ -202,10 +202,10 @@ def meets_requirements(game: Game, city: LocationCityData, level: AllianceCityLe
     needs towers (`Emitters`), a place in the ranking, and victories over other cities. If the city has lost this level
     before, the victories aren't needed again."""
     own_alliance_id = game.alliance.AllianceId
-    towers = sum(tower.TowerInfo.Level >= (level.RequiredEmittersMinLevel or 0)
+    towers = sum(tower.TowerInfo.Level >= (level.RequiredTowersMinLevel or 0)
                  for tower in held_towers(game, own_alliance_id))
     place = 1 + place_by_influence(game, own_alliance_id)
-    return (towers >= (level.RequiredEmittersCount or 0) and place <= (level.RequiredAllianceRank or place)
+    return (towers >= (level.RequiredTowersCount or 0) and place <= (level.RequiredAllianceRank or place)
             and (city.Level < city.HighestLevel or has_defeated_cities(game, level.RequiredDowngrades)))
 
 

@@ -72,7 +72,7 @@ def can_take_flags(city: LocationNote, own_city_location: LocationNote, time: in
     if any(flag.OwnerCityId == own_city_location.Id for flag in city.CityInfo.TournamentFlags):
         return True
     cooloff = city.CityInfo.CooloffData
-    return cooloff is None or (cooloff.NextAttackAvaliableTime or 0) <= time
+    return cooloff is None or (cooloff.NextAttackAvailableTime or 0) <= time
 
 
 def capture_flags(game: Game, city: LocationNote, time: int) -> AllianceCityBattleFlagResult | None:
@@ -87,7 +87,7 @@ def capture_flags(game: Game, city: LocationNote, time: int) -> AllianceCityBatt
         return None
     set_flags(game, own_city_location, [*own_city_location.CityInfo.TournamentFlags, *flags])
     set_flags(game, city, flags=[])
-    city.CityInfo.CooloffData = AllianceCityCooloffData(NextAttackAvaliableTime=time + PEACE_HOURS * HOUR_MS)
+    city.CityInfo.CooloffData = AllianceCityCooloffData(NextAttackAvailableTime=time + PEACE_HOURS * HOUR_MS)
     return AllianceCityBattleFlagResult(
         AttackerAllianceId=game.alliance.AllianceId, TournamentId=flags[0].TournamentId, FlagsSnatched=flags)
 

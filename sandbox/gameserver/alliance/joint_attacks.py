@@ -144,7 +144,7 @@ def plan_joint_attack(game: Game, leader: UserNote, target: LocationNote, minute
     attack_id = game.data.Revision  # refresh_client() below raises the revision, so each attack gets another id.
     game.state.JointAttacks.append(AllianceCooperativeAttack(
         InitiatorUserId=leader.Id, AttackId=attack_id, TargetSectorId=target_id(target.Id), Slots=slots,
-        MaxConsuption=upkeep_limit_of(game, leader), DepartureTime=game.now + minutes * MINUTE_MS,
+        MaxConsumption=upkeep_limit_of(game, leader), DepartureTime=game.now + minutes * MINUTE_MS,
         MovingToTargetTime=MARCH_OF_MEMBERS_MS * TICKS_PER_MS, Comment=game.translated(CALL).format(target.Name)).data)
     game.refresh_client()
 
@@ -208,22 +208,22 @@ def use_up_attack(game: Game) -> None:
     """Lowers the number of joint attacks that the player can still plan. After some time, the player may plan one
     more."""
     attacks = game.data.WorldData.CooperativeAttackData
-    if attacks.NextAvaliableAttackDate is None:
-        attacks.NextAvaliableAttackDate = game.clock.now() + recovery_ms(game)
-    attacks.AttacksAvaliable -= 1
+    if attacks.NextAvailableAttackDate is None:
+        attacks.NextAvailableAttackDate = game.clock.now() + recovery_ms(game)
+    attacks.AttacksAvailable -= 1
 
 
 def give_attack_back(game: Game, is_cancelled: bool) -> None:
-    """Lets the player plan one more joint attack, up to the daily limit. `AttacksAvaliable` is how many the player can
+    """Lets the player plan one more joint attack, up to the daily limit. `AttacksAvailable` is how many the player can
     still plan. It rises by one at regular intervals, and when the player cancels an attack. A cancelled attack doesn't
     change the time at which the number rises next."""
     attacks = game.data.WorldData.CooperativeAttackData
     daily_limit = game.configuration.data.CooperativeAttackData.DailyCooperativeAttacks
-    attacks.AttacksAvaliable = min(attacks.AttacksAvaliable + 1, daily_limit)
-    if attacks.AttacksAvaliable >= daily_limit:
-        attacks.NextAvaliableAttackDate = None
-    elif not is_cancelled and attacks.NextAvaliableAttackDate is not None:
-        attacks.NextAvaliableAttackDate += recovery_ms(game)
+    attacks.AttacksAvailable = min(attacks.AttacksAvailable + 1, daily_limit)
+    if attacks.AttacksAvailable >= daily_limit:
+        attacks.NextAvailableAttackDate = None
+    elif not is_cancelled and attacks.NextAvailableAttackDate is not None:
+        attacks.NextAvailableAttackDate += recovery_ms(game)
 
 
 def recovery_ms(game: Game) -> int:
@@ -250,7 +250,7 @@ def remaining_upkeep(attack: JointAttack) -> float | None:
     """Returns the highest upkeep of the troops that members can still send to a joint attack, or None if there is no
     limit. The upkeep in the attack's slots is a negative number."""
     present_upkeep = sum(slot.TroopsInfo.MoneyConsumption for slot in attack.Slots if slot.TroopsInfo)
-    most = limit_or_none(attack.MaxConsuption)
+    most = limit_or_none(attack.MaxConsumption)
     return most and max(most + present_upkeep, 0.0)
 
 

@@ -258,6 +258,6 @@ def begin_mission(game: Game, mission_data: AllianceMissionData, now: int) -> No
     if former:
         next_kind = kinds[(kinds.index(former[-1].StatsType) + 1) % len(kinds)]
     mission_data.Missions = [*former, AllianceMission(
-        Id=mission_data.CurrentMisssionId, MissionState=RUNNING, StatsType=next_kind, GroupId=0, DateFrom=now,
+        Id=mission_data.CurrentMissionId, MissionState=RUNNING, StatsType=next_kind, GroupId=0, DateFrom=now,
         DateTo=now + LENGTH_MS, Value=0, ValueByUser={}, LastCompletedStep=0)]
-    mission_data.CurrentMisssionId += 1
+    mission_data.CurrentMissionId += 1

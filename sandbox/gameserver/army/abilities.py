@@ -78,9 +78,9 @@ def roll_abilities(game: Game, army: Counts, abilities: Iterable[Ability],
             continue
         share = sum(army[kind] for kind in troops) / sum(army.values())
         chance = min(share + ability_chance(game, ability), 1.0)
-        # The bonus for SuddenAttack is a record, whose `Coef` is the power. For other abilities, the bonus itself is
+        # The bonus for SuddenAttack is a record, whose `Factor` is the power. For other abilities, the bonus itself is
         # the power.
-        power = sum(bonus.Coef if ability == Ability.SuddenAttack else bonus
+        power = sum(bonus.Factor if ability == Ability.SuddenAttack else bonus
                     for bonus in ability_bonuses(game, ability, army))
         works = Random(f"{game.seed}/{occasion}/{ability}").random() < chance
         found.append(SpecialAbilityBattleInfo(SpecialAbilityTypeId=ability, AbilityActive=works, AbilityPower=power,

@@ -10,7 +10,7 @@ from ..game import Game
 from ..heroes.powers import Wisdom, vip_bonus, wisdom_bonus
 from ..records.configuration import TroopsLevelInfo
 from ..records.enums import MarchOrderId, ObjectTypeId, TargetObjectTypeId, TroopsGroupId, TroopsKindId
-from ..records.player import ResurrectionKit, Troops, Unit, UserResurrectionData
+from ..records.player import ResurrectionKit, Troops, Unit, UserHospitalData
 from ..sector.bonuses import building_levels
 from ..times import DAY_MS
 from ..world import IN_PROGRESS
@@ -179,7 +179,7 @@ def power_by_kind(game: Game, counts: Counts) -> float:
 def limited_by_beds(game: Game, wounded: Counts) -> Counts:
     """Returns how many of the wounded troops the hospital still has room for. The power of troops decides how much room
     they need. If there isn't enough room, the hospital takes the same percentage of the wounded of each type."""
-    in_hospital = total_counts(*(counts_of(kit.Losses) for kit in game.data.ResurrectionData.ResurrectionKits
+    in_hospital = total_counts(*(counts_of(kit.Losses) for kit in game.data.HospitalData.ResurrectionKits
                                  if kit.LossesType == HEALABLE_LOSSES))
     room = sum(level.FreeLossesPowerLimit or 0 for _, level in building_levels(game))
     free_room = room * (1 + wisdom_bonus(game, Wisdom.HospitalRoom) / 100) - power_by_kind(game, in_hospital)
@@ -215,7 +215,7 @@ def record_massacre_losses(game: Game, lost: Counts) -> Counts:
     if any(saved.values()):
         deadline = game.data.QuestData.OpenedStates.find(PrototypeId=MASSACRE).TimeDeadline
         days = float(game.setting("massacre_losses_days_limit:") or 0)
-        game.data.ResurrectionData.ResurrectionKits.append(ResurrectionKit(
+        game.data.HospitalData.ResurrectionKits.append(ResurrectionKit(
             LossesLocation=int(TargetObjectTypeId.Tower), LossesDate=now, ExpirationDate=deadline + int(days * DAY_MS),
             Losses=troops_of(saved), LossesType=MASSACRE_LOSSES, IsPvP=True))
     return counts_without(lost, saved)
@@ -247,11 +247,11 @@ def record_losses(game: Game, lost: Counts, place: TargetObjectTypeId, attacking
     """Records fallen troops that the player can get back. A percentage of them can be healed in the hospital, as far as
     it has beds. Another percentage can be bought back with gold. Both are percentages of all fallen troops, so healed
     troops don't reduce the number that can be bought back."""
-    rules = game.configuration.data.ResurrectionData
+    rules = game.configuration.data.HospitalData
     now = game.now
     healed_percent = percent_to_heal(game, attacking)
-    if game.data.ResurrectionData is None:
-        game.data.ResurrectionData = UserResurrectionData(ResurrectionKits=[])
+    if game.data.HospitalData is None:
+        game.data.HospitalData = UserHospitalData(ResurrectionKits=[])
     # In the tournament in which alliances fight at towers, called massacre, most of the fallen troops return for free
     # later. Only the remaining ones can be healed or bought back.
     if place == TargetObjectTypeId.Tower and is_massacre(game):
@@ -263,7 +263,7 @@ def record_losses(game: Game, lost: Counts, place: TargetObjectTypeId, attacking
     can_be_healed = limited_by_beds(game, share_of_losses(lost, healed_percent))
     for losses, saved in ((HEALABLE_LOSSES, can_be_healed), (PAID_LOSSES, can_be_bought)):
         if any(saved.values()):
-            game.data.ResurrectionData.ResurrectionKits.append(ResurrectionKit(
+            game.data.HospitalData.ResurrectionKits.append(ResurrectionKit(
                 LossesLocation=int(place), LossesDate=now,
                 ExpirationDate=now + int(rules.TroopsResurrectionDaysLimit * DAY_MS), Losses=troops_of(saved),
                 LossesType=losses, IsPvP=against_player))

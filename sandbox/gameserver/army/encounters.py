@@ -133,7 +133,7 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
         report.FriendlyTroopsInitial = troops_of(total_counts(own_troops, friends))
         report.FriendlyTroopsLosses = troops_of(total_counts(lost, *joined_lost.values()))
     if enemy_general:
-        report.OponentGeneralsInitial = in_report([enemy_general])
+        report.OpponentGeneralsInitial = in_report([enemy_general])
         report.DefenderElement = enemy_general.Element
     gain_battle_experience(game, report, own_troops, enemy_lost, attacks)
     return report
@@ -337,7 +337,7 @@ def arrive_at_player(game: Game, unit: Unit, time: int) -> None:
         return go_home(unit, time)
     if order in PEACEFUL:
         is_joint = unit.CooperativeAttackId is not None
-        kind = MessageTypeId.CooperativeAttackIsArrivedToSlot if is_joint else MessageTypeId.ReinforcmentArrived
+        kind = MessageTypeId.CooperativeAttackIsArrivedToSlot if is_joint else MessageTypeId.ReinforcementArrived
         notify_player(game, kind, time, UserIdFrom=game.user.Id, UserIdTo=other_player.Id,
                       Troops=copy_of_troops(unit.TroopsPayload.Troops))
         return stay_at_target(game, unit)

@@ -83,10 +83,10 @@ def army_limit(game: Game, target: int, kind: int = MapObjectTypeId.UserOrLocati
         return limit_or_none(sum(each.SinglePveLimit for each in limits))
     location = location_note(game, target)
     if location and (location.TowerInfo or location.CityInfo):
-        # `EmitterLimits` has a limit for each level of a tower. Cities have the limit of the highest level, which is
+        # `TowerLimits` has a limit for each level of a tower. Cities have the limit of the highest level, which is
         # the last one in the list (-1).
         index = location.TowerInfo.Level - 1 if location.TowerInfo else -1
-        return limit_or_none(sum(each.EmitterLimits[index] for each in limits if index < len(each.EmitterLimits)))
+        return limit_or_none(sum(each.TowerLimits[index] for each in limits if index < len(each.TowerLimits)))
     return limit_or_none(sum(each.SinglePvpLimit for each in limits))
 
 

@@ -57,7 +57,7 @@ def loss_records(game: Game, losses: int) -> list[ResurrectionKit]:
     """Returns the records of lost troops of the type `losses`, such as PAID_LOSSES. Those that expire first come first.
     INSURED_LOSSES selects all troops that the insurance of a subscription covers. These are troops that other players
     have killed, except those that can be healed or that fell in a massacre."""
-    data = game.data.ResurrectionData
+    data = game.data.HospitalData
     kits = data.ResurrectionKits if data else ()
     if losses == INSURED_LOSSES:
         # The event `expired_losses` removes expired records, but only after all other events. The end of a
@@ -92,7 +92,7 @@ def take_losses(game: Game, troops: Counts, losses: int) -> None:
         kit.Losses = troops_of(counts_without(recorded, taken))
         troops = counts_without(troops, taken)
         if not kit.Losses.CountByType:
-            game.data.ResurrectionData.ResurrectionKits.remove(kit)
+            game.data.HospitalData.ResurrectionKits.remove(kit)
 
 
 def healing_time(game: Game, troops: Counts) -> int:

@@ -105,8 +105,8 @@ def way_time(game: Game, start: Place, end: Place, speed: float, is_fast: bool,
     friends, locations and raid locations take less time (`is_fast`). A march takes at least a minute, and at most
     LONGEST_MS, or LONGEST_FAST_MS with `is_fast`. Troops from the bunker take longer, because they must leave it first.
     Exception: a march that was shortened to the longest time doesn't get this extra time."""
-    coefficient = float(game.setting("unit_speed_coefficient:") or 1)
-    time = hypot(end[0] - start[0], end[1] - start[1]) / (coefficient * speed) * MINUTE_MS
+    factor = float(game.setting("unit_speed_coefficient:") or 1)
+    time = hypot(end[0] - start[0], end[1] - start[1]) / (factor * speed) * MINUTE_MS
     reaches_limit = time > LONGEST_MS
     time = min(time, LONGEST_MS)
     if is_fast:
@@ -126,7 +126,7 @@ def moving_state(departure: int, duration: int) -> UnitStateMoving:
 
 
 STATES = ("StateMovingForward", "StateMovingBack", "StateInTargetSector", "StatePendingArrival",
-          "StatePendingDepartureBack", "StateCanceling", "StateCancelationFailed")
+          "StatePendingDepartureBack", "StateCancelling", "StateCancellationFailed")
 
 
 def set_state(unit: Unit, name: str, value: Any) -> None:

@@ -29,7 +29,7 @@ def with_mutants(data: StaticData) -> StaticData:
             sale.RequiredObjects = []
         for level in kind.TroopsInfo.LevelInfos:
             level.Antigen = None
-            strengthen(level, data.MutantPowerKoeff)
+            strengthen(level, data.MutantPowerFactor)
         data.SceneObjectTypes.append(kind)
         forms.ToMutant[mutant] = mutant  # A mutant doesn't change again.
         forms.ToRegular[mutant] = regular
@@ -51,7 +51,7 @@ def help_mutants(data: StaticData, mutants: dict[int, int]) -> None:
 def strengthen(level: TroopsLevelInfo, factor: float) -> None:
     """Multiplies the attack and all defence values of a type of troops by a factor."""
     battle = level.BattleParameters
-    for record, name in ((battle, "Attack"), (level, "AttackPoints"), (level, "DefensePoints"),
+    for record, name in ((battle, "Attack"), (level, "AttackPoints"), (level, "DefencePoints"),
                          *((each, "Defense") for each in battle.Defense)):
         setattr(record, name, int(getattr(record, name) * factor))
 

@@ -295,7 +295,7 @@ def advantage(game: Game, general: UserGeneralInfo | None, other: UserGeneralInf
     """Returns the factor by which a general helps. It is higher if the general's element beats that of the enemy's
     general, and against troops without a general."""
     beats = general and (other is None or BEATEN.get(general.Element) == other.Element)
-    return game.configuration.data.GeneralsData.ElementDominationCoef if beats else 1.0
+    return game.configuration.data.GeneralsData.ElementDominationFactor if beats else 1.0
 
 
 def defence_under(game: Game, counts: Counts, general: UserGeneralInfo, factor: float) -> float:
@@ -353,7 +353,7 @@ def base_defence_bonus(game: Game) -> float:
     of_buildings = sum(level.DefenceBonusPoints for building, level in building_levels(game)
                        if not building.BuildingInfo.Broken)
     skin = game.configuration.data.SectorSkinTypes.find(Id=shown_skin(game))
-    of_skin_and_center = (skin.DefenceBonusPoints if skin else 0) + defence_center_bonus(game)
+    of_skin_and_center = (skin.DefenceBonusPoints if skin else 0) + defense_center_bonus(game)
     return (of_buildings * (1 + (by_effect + by_dragon) / 100) + of_skin_and_center * (1 + by_effect / 100)) / 100
 
 
@@ -365,7 +365,7 @@ def shown_skin(game: Game) -> int:
     return temporary.SkinTypeId if temporary and skins.CurrentSkinTypeId < 0 else skins.CurrentSkinTypeId
 
 
-def defence_center_bonus(game: Game) -> float:
+def defense_center_bonus(game: Game) -> float:
     """Returns the bonus in percent from technologies of the defence centre."""
     total = 0.0
     for technology in game.data.DefenseCenterData.Technologies if game.data.DefenseCenterData else ():

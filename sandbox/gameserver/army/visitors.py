@@ -75,7 +75,7 @@ def receive_caravan(game: Game, unit: Unit, time: int) -> None:
 def receive_reinforcements(game: Game, unit: Unit, time: int) -> None:
     """Lets another player's troops stay at the player's base. They help to defend it, or wait for a joint attack."""
     owner, is_joint = unit.OwnerUserId, unit.CooperativeAttackId is not None
-    kind = MessageTypeId.CooperativeAttackIsArrivedToSlot if is_joint else MessageTypeId.ReinforcmentArrived
+    kind = MessageTypeId.CooperativeAttackIsArrivedToSlot if is_joint else MessageTypeId.ReinforcementArrived
     notify_player(game, kind, time, UserIdFrom=owner, Troops=copy_of_troops(unit.TroopsPayload.Troops))
     acquaintances.record_interaction(game, owner, acquaintances.GOT_TROOPS)
     stay_at_target(game, unit)

@@ -14,7 +14,7 @@ from __future__ import annotations
 
 from . import (  # noqa: F401  Each module registers its commands.
     achievements, alliance, alliance_activity, alliance_bonuses, alliance_chat, alliance_help, alliance_members, bank,
-    black_market, boosts, buildings, chat, cities, clan_chests, contacts, conversion, defence_center, diplomacy, dragon,
+    black_market, boosts, buildings, chat, cities, clan_chests, contacts, conversion, defense_center, diplomacy, dragon,
     effects, external_buildings, future_city, gems, generals, gifts, hospital, improvements, inventory, joint_attacks,
     loyalty, mail, map, marches, mines, notes, quests, ratings, refresh, sector, settings, sign_in, skills, skins,
     teleport, towers, trading, troops, units, vip_support)

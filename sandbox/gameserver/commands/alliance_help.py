@@ -34,14 +34,14 @@ from ..times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS
 from .alliance import alliance_action
 from .registry import action, refreshing_action
 
-# The types of requests for help. POWDERING turns one of the hero's items into dust, and UPGRADES improves one.
+# The types of requests for help. DISMANTLING turns one of the hero's items into dust, and UPGRADES improves one.
 # ABILITIES are those of the dragon.
-BUILDINGS, TROOPS, RESOURCES, TECHNOLOGIES, POWDERING, UPGRADES, ABILITIES = 1, 2, 3, 7, 8, 9, 11
+BUILDINGS, TROOPS, RESOURCES, TECHNOLOGIES, DISMANTLING, UPGRADES, ABILITIES = 1, 2, 3, 7, 8, 9, 11
 ATTACKS = (4, 5, 6)  # on a player, a tower or the city of an alliance
 ANY_ATTACK = -1  # All requests for help with attacks are counted together under this type.
 # Requests for help with a construction, research or upgrade. The values are the `KindId` by which the client knows what
 # is being worked on: 0 is a building, 1 a technology, 5 an item of the hero, and 7 an ability of the dragon.
-KINDS_OF_WORKS = {BUILDINGS: 0, TECHNOLOGIES: 1, POWDERING: 5, UPGRADES: 5, ABILITIES: 7}
+KINDS_OF_WORKS = {BUILDINGS: 0, TECHNOLOGIES: 1, DISMANTLING: 5, UPGRADES: 5, ABILITIES: 7}
 APPROVED, COMPLETED = 5, 9  # states of a request
 MOST_HELPERS = 2  # the number of answers to a request for troops, resources or an attack
 GOODS_PER_LEVEL = 100.0  # An ally sends at most so much of each resource for each of their levels.
@@ -63,7 +63,7 @@ def find_work(game: Game, request_type: int, object_id: int | None) -> tuple[int
     if request_type == BUILDINGS:
         thing = data.Sector.SectorScene.SceneObjects.find(Id=object_id)
     elif request_type == TECHNOLOGIES:
-        thing = data.TechnologyCenter.ReasearchedTechnologies.find(TypeId=object_id)
+        thing = data.TechnologyCenter.ResearchedTechnologies.find(TypeId=object_id)
     elif request_type == ABILITIES:
         thing = data.DragonData.Abilities.find(TypeId=object_id)
     else:  # The hero's item is being upgraded or turned into dust.
@@ -109,7 +109,7 @@ def record_asked_level(own_help_data: UserAllianceHelpData, about: AllianceHelpO
               if (each.ObjectId, each.KindId) != (about.ObjId, about.KindId)]
     own_help_data.LastRequestedObjectsLevels = [*others, AllianceHelpUpgradableObjectInfo(
         ObjectId=about.ObjId, KindId=about.KindId, Level=about.ObjLevel,
-        IsDesctruction=about.IsInventoryItemDestruction)]
+        IsDestruction=about.IsInventoryItemDestruction)]
 
 
 def add_wanted_help(game: Game, sent: AddAllianceHelpRequestInput, request_type: AllianceHelpRequestType,
@@ -120,7 +120,7 @@ def add_wanted_help(game: Game, sent: AddAllianceHelpRequestInput, request_type:
         type_id, work = find_work(game, sent.TypeId, sent.UpgradableObjectId)
         request.UpgradableObjectInfo = AllianceHelpObjUpgradableObjectInfo(
             ObjId=sent.UpgradableObjectId, KindId=KINDS_OF_WORKS[sent.TypeId], TypeId=type_id, ObjLevel=work.Level,
-            IsInventoryItemDestruction=sent.TypeId == POWDERING)
+            IsInventoryItemDestruction=sent.TypeId == DISMANTLING)
         request.ValidUntil = work.ConstructionFinishTime
         record_asked_level(own_help_data, request.UpgradableObjectInfo)  # The player can ask only once for each level.
     else:

@@ -288,10 +288,10 @@ def add_mobilizers(game: Game, sent: AddAllianceMobilizerInput) -> None:
     public_data.MobilizersAddedCount += count
     extra_members = public_data.MobilizersAddedCount // max(rules.MobilizersNeededForUpgrade or 1, 1)
     # `extra_members` counts the places that all mobilizers together have brought. `MembersLimit` already contains
-    # `MembersAddedByMobilizersCnt` of them, so only the rest is added.
-    membership.MembersLimit += extra_members - membership.MembersAddedByMobilizersCnt
+    # `MembersAddedByMobilizersCount` of them, so only the rest is added.
+    membership.MembersLimit += extra_members - membership.MembersAddedByMobilizersCount
     membership.MobilizersCount = public_data.MobilizersAddedCount
-    membership.MembersAddedByMobilizersCnt = public_data.MembersAddedByMobilizersCnt = extra_members
+    membership.MembersAddedByMobilizersCount = public_data.MembersAddedByMobilizersCount = extra_members
     public_data.MembersLimit = membership.MembersLimit
     alliance.AllianceData.Revision += 1
 

@@ -21,7 +21,7 @@ from ..records.configuration import UserPrize
 from ..records.market import (
     ActivateItemInput, ActivateItemOutput, ActivateResult, BlackMarketItem, BuyItemInput, BuyItemOutput,
     ChestActivationResult, ChestData, EffectInfo, ExpiredItemsOutput, GeneralScrollActivationResult,
-    MininBoostActivationResult)
+    MiningBoostActivationResult)
 from ..records.offers import TriggerEventsInput
 from ..records.player import SceneObject
 from ..sector.economy import charge_player
@@ -113,7 +113,7 @@ def use_items(game: Game, item: BlackMarketItem, count: int) -> ActivateResult:
     until = use_item_now(game, item, count)
     if until is None:
         return ActivateResult()
-    return ActivateResult(MininBoostActivationResult=MininBoostActivationResult(Until=until))
+    return ActivateResult(MiningBoostActivationResult=MiningBoostActivationResult(Until=until))
 
 
 def open_gem_chests(game: Game, rules: ChestData, count: int) -> list[SceneObject]:

@@ -34,7 +34,7 @@ TRAINING_BOOSTS = (BoostTypeId.InstantTroopsOrder, BoostTypeId.InstantTroopsQueu
 # Boosts that shorten the upgrade of a hero's item, or the work of turning it into dust. If the player uses several
 # speed-ups for such a boost, the client lets them save only as much time as one. The server must calculate the same
 # time.
-BOOSTS_OF_HEROS_ITEMS = (BoostTypeId.InstantItemPowdering, BoostTypeId.InstantInventoryItem)
+BOOSTS_OF_HEROS_ITEMS = (BoostTypeId.InstantItemDismantling, BoostTypeId.InstantInventoryItem)
 
 
 @action("BuyBoost", BuyBoostInput)
@@ -58,7 +58,7 @@ def building(game: Game, object_id: int) -> Any:
 
 
 def technology(game: Game, type_id: int) -> Any:
-    return game.data.TechnologyCenter.ReasearchedTechnologies.find(TypeId=type_id)
+    return game.data.TechnologyCenter.ResearchedTechnologies.find(TypeId=type_id)
 
 
 def healing(game: Game, healing_id: int) -> Any:
@@ -87,7 +87,7 @@ WORKS: dict[int, tuple[Callable[..., Any], Callable[..., list[float]]]] = {
     BoostTypeId.InstantTechnology: (technology, partial(finish_price, hurrying=Effect.Research)),
     BoostTypeId.InstantHospital: (healing, healing_price),
     BoostTypeId.InstantSkill: (skill, wait_price),
-    BoostTypeId.InstantItemPowdering: (item, finish_price),
+    BoostTypeId.InstantItemDismantling: (item, finish_price),
     BoostTypeId.InstantInventoryItem: (item, finish_price),
     BoostTypeId.InstantDragonAbility: (ability, partial(finish_price, hurrying=Effect.DragonAbilities)),
     BoostTypeId.InstantExternalBuilding: (find_external_building, finish_price),

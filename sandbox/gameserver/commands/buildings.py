@@ -76,7 +76,7 @@ def object_to_buy(game: Game, kind: SceneObjectType, sent: SceneObject) -> Scene
     """Returns the building or technology whose next level the player wants to buy. If the player doesn't have it yet,
     returns a new object of level 0 with NEW_OBJECT_ID."""
     if kind.TechnologyInfo:
-        found = game.data.TechnologyCenter.ReasearchedTechnologies.find(TypeId=kind.Id)
+        found = game.data.TechnologyCenter.ResearchedTechnologies.find(TypeId=kind.Id)
         return found or SceneObject(Id=NEW_OBJECT_ID, TypeId=kind.Id, TechnologyInfo=TechnologyObjInfo(),
                                     ConstructionInfo=ConstructionObjInfo(Level=0))
     if sent.Id >= 0:  # The id of a new building is negative.
@@ -98,7 +98,7 @@ def add_new_object(game: Game, kind: SceneObjectType, thing: SceneObject) -> Non
     """Adds a new building or technology to the player's own, and gives it an id. The id of a cancelled building isn't
     used again if the player has asked the alliance for help with it, because the player can ask only once."""
     buildings = game.data.Sector.SectorScene.SceneObjects
-    technologies = game.data.TechnologyCenter.ReasearchedTechnologies
+    technologies = game.data.TechnologyCenter.ResearchedTechnologies
     asked_ids = [each.ObjectId for each in own_help(game).LastRequestedObjectsLevels
                  if each.KindId == KINDS_OF_WORKS[BUILDINGS]]
     thing.Id = max([*asked_ids, *(other.Id for other in (*buildings, *technologies))]) + 1
@@ -112,7 +112,7 @@ def cancel_buy(game: Game, sent: CancelBuyInput) -> CancelBuyOutput:
     kind = game.configuration.types.get(sent.TypeId)
     if kind is None:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "There is no such type")
-    owned_objects = (game.data.TechnologyCenter.ReasearchedTechnologies if kind.TechnologyInfo
+    owned_objects = (game.data.TechnologyCenter.ResearchedTechnologies if kind.TechnologyInfo
                      else game.data.Sector.SectorScene.SceneObjects)
     thing = owned_objects.find(Id=sent.ObjectId)
     if thing is None or thing.TypeId != kind.Id or not in_progress(thing) or is_broken(thing):

@@ -126,7 +126,7 @@ def require_choice(game: Game, type_ids: list[int]) -> None:
     dragon = game.data.DragonData
     types = game.configuration.data.DragonAbilitiesData.AbilityTypes
     vips = sum(kind.GroupId == VIP for kind in types if kind.Id in type_ids)
-    if len(type_ids) > dragon.MaxActiveAbilitites or vips > VIPS_AT_ONCE:
+    if len(type_ids) > dragon.MaxActiveAbilities or vips > VIPS_AT_ONCE:
         raise Refusal(TOO_MANY_ABILITIES, "Active abilities limit reached")
     if (dragon.ActivationFinishTime or 0) > game.now:
         raise Refusal(ABILITIES_ARE_ACTIVE, "Abilities are at work")
@@ -239,7 +239,7 @@ def replace_dragons_monster(game: Game) -> None:
     """Gives the dragon extra points for killing its monster, and brings the next monster. While the effect DragonPoints
     is active, the next monster is larger and brings more points."""
     dragon, rules = game.data.DragonData, dragon_settings(game)
-    dragon.DragonPoints += dragon.MonsterMaxHealth * rules.MonsterLastHitPowerCoef
+    dragon.DragonPoints += dragon.MonsterMaxHealth * rules.MonsterLastHitPowerFactor
     size = effect_bonus(game, Effect.DragonPoints) / 100 + 1
     dragon.MonsterMaxHealth = size * rules.MonsterMaxHealth
     dragon.LastRefreshTime = game.now

@@ -42,10 +42,10 @@ def apply_piggyback(game: Game, sent: RequestDto) -> None:
         data.VipSupportData.LastVipChatMessageId = sent.LastVipChatMessageId
     if sent.DenyLowLevelUserSendMessage is not None and data.MessageData:
         data.MessageData.DenyLowLevelUserSendMessage = sent.DenyLowLevelUserSendMessage
-    for favourite in sent.FavoriteUsers:
-        replace_favourite(data.KnownUsersData.FavoriteUsers, favourite, "UserId")
-    for favourite in sent.FavoriteLocations:
-        replace_favourite(data.KnownUsersData.KnownLocations, favourite, "Id")
+    for favorite in sent.FavoriteUsers:
+        replace_favorite(data.KnownUsersData.FavoriteUsers, favorite, "UserId")
+    for favorite in sent.FavoriteLocations:
+        replace_favorite(data.KnownUsersData.KnownLocations, favorite, "Id")
     if not IN_EACH_REFRESH.issuperset(sent.data):  # The player has done something.
         game.save_deed()
 
@@ -95,12 +95,12 @@ def hit_monster(game: Game, count: int) -> Callable[[], None]:
     return lambda: setattr(game.data, "DragonData", before)
 
 
-def replace_favourite(favourites, favourite: FavoriteUser | FavoriteLocation, key: str) -> None:
-    former = favourites.find(**{key: getattr(favourite, key)})
+def replace_favorite(favorites, favorite: FavoriteUser | FavoriteLocation, key: str) -> None:
+    former = favorites.find(**{key: getattr(favorite, key)})
     if former is not None:
-        favourites.remove(former)
-    if favourite.TypeId != REMOVED:
-        favourites.append(favourite)
+        favorites.remove(former)
+    if favorite.TypeId != REMOVED:
+        favorites.append(favorite)
 
 
 def fill_answer(game: Game, sent: RequestDto, answer: ResponseDto, is_client_current: bool) -> None:

@@ -61,7 +61,7 @@ def require_city_of_future(game: Game) -> None:
         raise Refusal(FUTURE_CITY_LOW_LEVEL, "User has not reached required minimal level")
     if data.RaidData.MaxWonLevel < settings.RequiredRaidLocationMaxWonLevel:
         raise Refusal(FUTURE_CITY_LOW_RAID_LEVEL, "User has not reached required minimal max won level")
-    researched = {each.TypeId for each in data.TechnologyCenter.ReasearchedTechnologies if level_of(each) > 0}
+    researched = {each.TypeId for each in data.TechnologyCenter.ResearchedTechnologies if level_of(each) > 0}
     if not researched.issuperset(game.configuration.data.FutureCityRequiredTechnologies):
         raise Refusal(FUTURE_CITY_NEEDS_TECHNOLOGY, "User has not researched required technologies")
 

@@ -115,7 +115,7 @@ def check_queue(game: Game, troops: Counts) -> None:
         return healing_time(game, counts_of(entry.Troops))
 
     total_time = healing_time(game, troops) + sum(map(remaining_time, queue))
-    usual_hours = game.configuration.data.ResurrectionData.HospitalHealingQueueHours
+    usual_hours = game.configuration.data.HospitalData.HospitalHealingQueueHours
     most_hours = next((level.HospitalHealingQueueHours for technology, level in technology_levels(game)
                        if technology.TypeId == LONGER_QUEUE), usual_hours)
     if total_time > most_hours * HOUR_MS:
@@ -143,14 +143,14 @@ def give_up_healing(game: Game, sent: TroopsTypesInput) -> RemoveHealingOutput:
     wounded, now = troops_lost(game, HEALABLE_LOSSES), game.now
     troops = {kind: wounded[kind] for kind in sent.TroopsTypes if kind in wounded}
     take_losses(game, troops, HEALABLE_LOSSES)
-    kits = game.data.ResurrectionData.ResurrectionKits
+    kits = game.data.HospitalData.ResurrectionKits
     # The client has only one record for all troops that the player gives up in the same second. So if there already is
     # such a record, the new one replaces it and also contains its troops. Records of fights against players (`IsPvP`)
     # aren't replaced, because an insurance may still pay for their troops.
     former = next((kit for kit in loss_records(game, PAID_LOSSES) if kit.LossesDate == now and not kit.IsPvP), None)
     if former is not None:
         kits.remove(former)
-    days = game.configuration.data.ResurrectionData.TroopsResurrectionDaysLimit
+    days = game.configuration.data.HospitalData.TroopsResurrectionDaysLimit
     kit = ResurrectionKit(
         LossesLocation=NO_LOCATION, LossesDate=now, ExpirationDate=now + int(days * DAY_MS), LossesType=PAID_LOSSES,
         IsPvP=False,

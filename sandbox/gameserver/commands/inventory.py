@@ -13,7 +13,7 @@ from ..records.belonging_types import InventoryItemTypeInfo
 from ..records.belongings import SealedInventoryItemData
 from ..records.configuration import SaleableLevelInfo, SceneObjectType
 from ..records.heroes import (
-    InventoryItemInput, MoveInventoryItemInput, PowderInventoryItemOutput, ReorderInventoryInput,
+    InventoryItemInput, MoveInventoryItemInput, DismantleInventoryItemOutput, ReorderInventoryInput,
     SwapInventoryItemsInput, UnsealInventoryItemOutput, UpgradeInventoryItemOutput)
 from ..records.market import BlackMarketItem
 from ..records.player import SceneObject
@@ -98,7 +98,7 @@ def throw_item_away(game: Game, sent: InventoryItemInput) -> None:
 
 
 @action("PowderInventoryItem", InventoryItemInput)
-def start_powdering(game: Game, sent: InventoryItemInput) -> PowderInventoryItemOutput:
+def start_dismantling(game: Game, sent: InventoryItemInput) -> DismantleInventoryItemOutput:
     """Starts to turn an item of the hero into dust, which is called powdering. The level of the item decides how long
     this takes, but the player's first item can have a fixed time. Bonuses make the work faster. For all items except
     the first, the effect GrindsAtOnce finishes the work at once."""
@@ -106,15 +106,15 @@ def start_powdering(game: Game, sent: InventoryItemInput) -> PowderInventoryItem
     level = level_record(game, item)
     if level is None:
         raise Refusal(CANNOT_USE_ITEM, "Nothing comes of this item")
-    is_first = not stats.PowderedInventoryItems
+    is_first = not stats.DismantledInventoryItems
     seconds_for_first = game.setting("inventory_first_powder_sec:")
     seconds = int(seconds_for_first) if seconds_for_first and is_first else level.DestructionSeconds
     tier = game.configuration.types[item.TypeId].InventoryItemInfo.RequiredTier
-    seconds /= 1 + game.data.ConstructionData.InventoryPowderAcceleration.get(tier, 0.0) / 100
+    seconds /= 1 + game.data.ConstructionData.InventoryDismantlingAcceleration.get(tier, 0.0) / 100
     if not is_first and use_effect(game, Effect.GrindsAtOnce):
         seconds = 0
-    stats.PowderedInventoryItems += 1
-    return PowderInventoryItemOutput(DustAmount=game.data.InventoryData.DustAmount,
+    stats.DismantledInventoryItems += 1
+    return DismantleInventoryItemOutput(DustAmount=game.data.InventoryData.DustAmount,
                                      FinishTime=start_item_work(game, item, seconds, is_destruction=True))
 
 

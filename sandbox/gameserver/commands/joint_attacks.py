@@ -60,7 +60,7 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
     if target is None or place_of(game, target) is None:
         raise Refusal(OBJECT_NOT_FOUND, "Target is not found")
     attacks = attack_data_of(game)
-    if attacks.AttacksAvaliable < 1:
+    if attacks.AttacksAvailable < 1:
         raise Refusal(WRONG_TROOPS_COUNT, "No cooperative attacks avaliable")
     army = check_army(game, sent.Troops, sent.BunkerTroops, sent.Generals)
     # The upkeep of the troops in a joint attack is limited. One limit is for the troops of each member, and another one
@@ -91,7 +91,7 @@ def new_attack(game: Game, sent: ScheduleCooperativeAttackInput, attack_id: int,
     slots[0].UserId = game.user.Id
     attack = UserCooperativeAttack(
         Id=attack_id, TargetSectorId=target, TargetTypeId=int(type_of_target(game, target)),
-        MovingToTargetTime=march_ms * TICKS_PER_MS, MaxConsuption=upkeep_limit(game), Slots=slots,
+        MovingToTargetTime=march_ms * TICKS_PER_MS, MaxConsumption=upkeep_limit(game), Slots=slots,
         DepartureTime=game.now + sent.ScheduledMinutes * MINUTE_MS)
     if sent.Comment is not None:
         attack.Comment = sent.Comment
@@ -105,7 +105,7 @@ def attack_data_of(game: Game) -> UserCooperativeAttackData:
     if world.CooperativeAttackData is None:
         world.CooperativeAttackData = UserCooperativeAttackData(
             NextScheduledAttackId=1, Attacks=[],
-            AttacksAvaliable=game.configuration.data.CooperativeAttackData.DailyCooperativeAttacks)
+            AttacksAvailable=game.configuration.data.CooperativeAttackData.DailyCooperativeAttacks)
     return world.CooperativeAttackData
 
 
@@ -261,7 +261,7 @@ def attacks_of_alliance(game: Game) -> AllianceCooperativeAttackData:
     planned_by_player = [AllianceCooperativeAttack(
         InitiatorUserId=game.user.Id, AttackId=attack.Id, TargetSectorId=attack.TargetSectorId,
         BuffUsed=attack.BuffUsed, BuffExpirationTime=attack.BuffExpirationTime, DepartureTime=attack.DepartureTime,
-        MovingToTargetTime=attack.MovingToTargetTime, Slots=attack.Slots, MaxConsuption=attack.MaxConsuption,
+        MovingToTargetTime=attack.MovingToTargetTime, Slots=attack.Slots, MaxConsumption=attack.MaxConsumption,
         Comment=attack.Comment) for attack in own_attacks(game)]
     return AllianceCooperativeAttackData(Revision=game.data.Revision,
                                          Attacks=[*planned_by_player, *alliance_attacks(game)])

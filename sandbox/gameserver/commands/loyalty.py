@@ -17,8 +17,8 @@ def give_loyalty_prizes(game: Game, sent: DaysInput) -> GiveLoyaltyProgramPrizeO
     """Gives the player the prizes for these days of the loyalty program, and returns their sum. Refuses the request if
     one of the prizes isn't due or was already taken."""
     # The list has an entry for each day. The entry is 0 if the player can't take a prize for this day.
-    open_days = game.data.LoyalityProgramData.DaysWithPrize.raw if game.data.LoyalityProgramData else []
-    prizes = {day.Day: day.Prize for day in game.configuration.data.LoyaltyProgramData.LoyalityProgramDays}
+    open_days = game.data.LoyaltyProgramData.DaysWithPrize.raw if game.data.LoyaltyProgramData else []
+    prizes = {day.Day: day.Prize for day in game.configuration.data.LoyaltyProgramData.LoyaltyProgramDays}
     has_duplicates = len(set(sent.Days.raw)) < len(sent.Days)
 
     def can_take(day: int) -> bool:
@@ -43,8 +43,8 @@ def give_loyalty_prizes(game: Game, sent: DaysInput) -> GiveLoyaltyProgramPrizeO
 
 @action("LoyalityProgramManager.ViewedLoyalityData")
 def record_view(game: Game) -> None:
-    if game.data.LoyalityProgramData:
-        game.data.LoyalityProgramData.ViewedLoyalityData = True
+    if game.data.LoyaltyProgramData:
+        game.data.LoyaltyProgramData.ViewedLoyaltyData = True
 
 
 @action("DailyReward.TrackNewDay")

@@ -162,11 +162,11 @@ def boost_march(game: Game, sent: MovementBoostInput) -> MovementBoostOutput:
     forward = unit.StateMovingForward
     if forward is None or unit.TroopsPayload is None:
         raise Refusal(NOT_MOVING_FORWARD, "Boost can be only applied to army moving forvard")
-    if boost is None or not boost.SpeedUpCoeficient:
+    if boost is None or not boost.TimeFactor:
         raise Refusal(CANNOT_USE_ITEM, "Item is not boost")
     take_items(game, sent.BoostId, 1)
     now = game.now
-    arrival = now + int((forward.ArrivalTime - now) * boost.SpeedUpCoeficient)  # a part of the remaining time
+    arrival = now + int((forward.ArrivalTime - now) * boost.TimeFactor)  # a part of the remaining time
     if forward.UnveilTime:
         forward.UnveilTime -= forward.ArrivalTime - arrival
     forward.ArrivalTime = arrival

@@ -244,7 +244,7 @@ def prizes_for_points(quest: Quest, points: int, chosen: list[int]) -> list[User
     as 100 and 500 points, and each step has one or more prizes. From each list, the player gets one prize of the
     highest step that they have reached: the chosen prize, or else the first. More points can also multiply the
     prizes."""
-    scale = quest.TournamentPointsToBonusCoeff
+    scale = quest.TournamentPointsToBonusFactor
     multiplier = max((value for step, value in scale.Items.items() if step <= points), default=1.0) if scale else 1.0
     found = []
     for steps in quest.TournamentUserPointsBonuses:

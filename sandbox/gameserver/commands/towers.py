@@ -336,7 +336,7 @@ def boost_upgrade(game: Game, sent: BoostTowerInput) -> None:
         raise Refusal(UNKNOWN, "Nothing is built there that this item would hurry")
     take_items(game, sent.BoostId, 1)
     remaining_time = getattr(upgraded, end) - game.now
-    saved_time = int(boost.BoostValue * (remaining_time if boost.IsCoefficient else SECOND_MS))
+    saved_time = int(boost.BoostValue * (remaining_time if boost.IsFactor else SECOND_MS))
     for time in (start, end):
         setattr(upgraded, time, getattr(upgraded, time) - saved_time)
 

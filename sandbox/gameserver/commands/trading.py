@@ -27,7 +27,7 @@ def add_offer(game: Game, sent: TradingOffer) -> int:
     sent.Speed = game.data.ConstructionData.CaravanSpeed
     # The buyer's profit: how many units of any resources they get for each unit that they pay. The client computes it
     # in the same way.
-    sent.ProfitCoeff = round(sum(offered) / sum(wanted), 1) if any(wanted) else 1.0
+    sent.ProfitRatio = round(sum(offered) / sum(wanted), 1) if any(wanted) else 1.0
     offers.append(sent)
     return sent.Id
 

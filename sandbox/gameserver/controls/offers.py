@@ -26,7 +26,7 @@ def offers(game: Game) -> Iterator[dict[str, Any]]:
     them with the client's values. If the player can't start this level yet, `Refusal` is the reason. Leaves out
     buildings and technologies that are being improved or have reached their last level."""
     buildings = game.data.Sector.SectorScene.SceneObjects
-    for thing in (*buildings, *game.data.TechnologyCenter.ReasearchedTechnologies):
+    for thing in (*buildings, *game.data.TechnologyCenter.ResearchedTechnologies):
         kind = game.configuration.types[thing.TypeId]
         level = level_of(thing)
         if in_progress(thing) or game.configuration.saleable_level(kind.Id, level + 1) is None:
@@ -55,7 +55,7 @@ def prices(game: Game) -> Iterator[dict[str, Any]]:
     store_bonuses(game)
     yield from prices_to_buy(game)
     yield from prices_to_finish(game)
-    for thing in (*game.data.Sector.SectorScene.SceneObjects, *game.data.TechnologyCenter.ReasearchedTechnologies):
+    for thing in (*game.data.Sector.SectorScene.SceneObjects, *game.data.TechnologyCenter.ResearchedTechnologies):
         if in_progress(thing):
             yield price_entry("Cancelled", thing.Id, refund_for_cancelling(game, thing))
 
@@ -115,7 +115,7 @@ def prices_to_finish(game: Game) -> Iterator[dict[str, Any]]:
     works_by_boost = {
         BoostTypeId.InstantBuilding: [(each.Id, each) for each in data.Sector.SectorScene.SceneObjects],
         BoostTypeId.InstantTechnology: [(each.TypeId, each)
-                                         for each in data.TechnologyCenter.ReasearchedTechnologies],
+                                         for each in data.TechnologyCenter.ResearchedTechnologies],
         BoostTypeId.InstantHospital: [(each.Id, each) for each in data.TroopsData.HealingTroops],
         BoostTypeId.InstantSkill: [(each.TypeId, each) for each in (data.SkillData.Skills if data.SkillData else ())],
         BoostTypeId.InstantInventoryItem: data.InventoryData.InventoryItemsById.items() if data.InventoryData else (),

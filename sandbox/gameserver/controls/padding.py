@@ -22,7 +22,7 @@ def make_big(game: Game) -> None:
     games."""
     now = game.clock.now()
     mail = game.data.MessageData
-    first = mail.NextMesssageId
+    first = mail.NextMessageId
     # "h" is the header of a message: its id, and that it was read. "b" is the body: the type, the time, the sender, the
     # receiver and the text.
     messages = [
@@ -31,7 +31,7 @@ def make_big(game: Game) -> None:
                "x": TEXT[number % 80:]}}
         for number in range(first, first + MESSAGES)]
     mail.data["m"].extend(messages)
-    mail.NextMesssageId = first + len(messages)
+    mail.NextMessageId = first + len(messages)
     mail.MessagesCountByGroup[0].Count += len(messages)
 
     # The added players are copies of the first player, with their own id ("i"), names and position ("m").

@@ -17,8 +17,8 @@ HITS = ((20, 6), (0, 0), (40, 14), (20, 6), (20, 6))  # the damage and the point
 USUAL_DRAGON = DragonSettings(
     MaxActiveAbilitiesCount=6, MaxHits=6, MaxFightsPerDay=100, HitsRefreshTimeInHours=3,
     AbilityExpirationTimeInHours=1, MonsterMaxHealth=100,
-    MonsterLastHitPowerCoef=0.75, RenamePrice=50, HitsRefreshPrice=300,
-    DragonPointInstantImprovementPriceCoef=0.25)
+    MonsterLastHitPowerFactor=0.75, RenamePrice=50, HitsRefreshPrice=300,
+    DragonPointInstantImprovementPriceFactor=0.25)
 FIRST_SCREWS = 10  # enough for one building; the factory for screws needs none
 FIRST_JADE = 6  # Jade is a resource for the dragon's abilities. Daily quests bring more.
 STORAGE, TEMPORARY = 1, 2  # types of inventory slots
@@ -44,7 +44,7 @@ def add_missing_belongings(game: Game) -> None:
             DragonPoints=0, Resources=DragonResources(Jade=FIRST_JADE, Ruby=0, Opal=0), MonsterId=1,
             HitsCount=dragon_settings(game).MaxHits,
             MonsterHitsList=new_hits(), MonsterMaxHealth=dragon_settings(game).MonsterMaxHealth, Abilities=[],
-            MaxActiveAbilitites=1)
+            MaxActiveAbilities=1)
     if data.InventoryData is None:
         data.InventoryData = new_inventory(game)
     if data.ExternalSlotsData is None:

@@ -13,7 +13,7 @@ from .mail_groups import change_counters, message_group
 KEPT_MS = 4 * WEEK_MS  # how long read reports of the types in SHORT_LIVED_REPORTS are kept
 # Reports of minor events. They are deleted after some weeks if the player has read them.
 SHORT_LIVED_REPORTS = (
-    MessageTypeId.ResourcesArrived, MessageTypeId.DynamicMineResourcesArrived, MessageTypeId.ReinforcmentArrived,
+    MessageTypeId.ResourcesArrived, MessageTypeId.DynamicMineResourcesArrived, MessageTypeId.ReinforcementArrived,
     MessageTypeId.TechnologyResearched, MessageTypeId.RaidLocationAdded)
 # Group of messages -> field of the configuration that limits their number.
 LIMITS: dict[int, str] = {
@@ -50,12 +50,12 @@ def add_mail(game: Game, message: Message) -> int:
     deleted first."""
     mail = game.data.MessageData
     make_room(game, message_group(message))
-    message_id = mail.NextMesssageId or 1
-    mail.NextMesssageId = message_id + 1
+    message_id = mail.NextMessageId or 1
+    mail.NextMessageId = message_id + 1
     # Messages that the player has sent count as read. So do reports about reinforcements, because there are many of
     # them in the same list as the reports about attacks.
     is_read = (message.Body.UserIdFrom == game.user.Id
-               or message.Body.TypeId == MessageTypeId.ReinforcmentArrived)
+               or message.Body.TypeId == MessageTypeId.ReinforcementArrived)
     message.Header = MessageHeader(Id=message_id, Revision=game.data.Revision, IsRead=is_read)
     mail.Messages.append(message)
     change_counters(mail, message, count=1, unread=0 if is_read else 1)

@@ -84,7 +84,7 @@ def defend_place(game: Game, garrison: Unit | None, unit: Unit, time: int, place
         TroopsInitial=troops_of(own_troops), TroopsLosses=troops_of(lost), OpponentTroopsInitial=troops_of(attackers),
         OpponentTroopsLosses=troops_of(attackers_lost), GeneralsInitial=in_report(scene.generals),
         OwnSpecialAbilities=abilities or None, DefenderElement=scene.generals[0].Element if scene.generals else None,
-        OponentGeneralsInitial=in_report([enemy_general] if enemy_general else []),
+        OpponentGeneralsInitial=in_report([enemy_general] if enemy_general else []),
         AttackerElement=enemy_general.Element if enemy_general else None,
         # The friendly troops are the player's own and those of the allies.
         FriendlyTroopsInitial=troops_of(total_counts(own_troops, allied_troops)),

@@ -264,7 +264,7 @@ def add_missing_regular_locations(game: Game, reached: int, future: bool) -> Non
 
 
 def add_regular_location(game: Game, kind: int, reached: int) -> None:
-    level = min(reached, game.configuration.data.RaidLevelupLocationMaxLevel)
+    level = min(reached, game.configuration.data.RaidLevelUpLocationMaxLevel)
     strength = 1 + game.data.RaidData.NextLocationId % 3  # The strengths 1 to 3 take turns.
     add_location(game, kind, level, strength, step_info=None)
 

@@ -37,7 +37,7 @@ def price(game: Game, kind: SceneObjectType, level: int, cancelled: SceneObject 
     # second one.
     has_complete_first = len(owned) == 1 and level_of(owned[0]) == len(kind.SaleableInfo.LevelInfos)
     if kind.Id in SCALED_WITH_NUMBER and (len(owned) >= 2 or has_complete_first):
-        scale = game.configuration.data.BankAndWarehousePriceAndTimeCoef
+        scale = game.configuration.data.BankAndWarehousePriceAndTimeFactor
         cost = [amount * scale for amount in cost]
     return [round_half_up(amount) for amount in cost] if kind.BuildingInfo else cost
 
@@ -81,10 +81,10 @@ def instant_price(game: Game, thing: SceneObject, owned_of_type: int) -> list[fl
     cost = amounts(game.configuration.saleable_level(thing.TypeId, level_of(thing) + 1).Price)
     # In these names of the configuration, crystals mean gold.
     price_of_resources = ((cost[TITANITE] + cost[URANIUM] + cost[MONEY])
-                          * rules.CrystalsPerResourceUnit * rules.ConstrCoef)
+                          * rules.CrystalsPerResourceUnit * rules.ConstructionFactor)
     if cost[ITEMS] > 0:
         price_of_resources += cost[ITEMS] * rules.CrystalsPerConstructionItem
-    return in_gold(round_up((price_of_time * rules.BoostCoef + price_of_resources) * rules.TotalCoef))
+    return in_gold(round_up((price_of_time * rules.BoostFactor + price_of_resources) * rules.TotalFactor))
 
 
 # The player can skip the last minutes of a construction or research for free. The client offers this 0.9 s early, so
@@ -144,7 +144,7 @@ def learning_price(game: Game, info: AbilityTypeLevelInfo) -> list[float]:
     if rules.BoostMaxLimit > 0:
         price_of_time = min(price_of_time, rules.BoostMaxLimit)
     return in_gold(round_half_up(price_of_time + amounts(cost.Resources)[GOLD]
-                                 + cost.DragonPoints * dragon_settings(game).DragonPointInstantImprovementPriceCoef))
+                                 + cost.DragonPoints * dragon_settings(game).DragonPointInstantImprovementPriceFactor))
 
 
 def wait_price(game: Game, finish: int, limited: bool = True) -> list[float]:

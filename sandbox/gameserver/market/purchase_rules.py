@@ -74,7 +74,7 @@ def check_requirements(game: Game, kind: SceneObjectType, level: int) -> None:
                 refuse("RequiredObjectsMissing")
             continue
         owned = [thing for thing in (*game.data.Sector.SectorScene.SceneObjects,
-                                     *game.data.TechnologyCenter.ReasearchedTechnologies)
+                                     *game.data.TechnologyCenter.ResearchedTechnologies)
                  if thing.TypeId == wanted.TypeId and level_of(thing) >= wanted.Level]
         if len(owned) < wanted.Count:
             refuse("RequiredObjectsMissing")
@@ -110,7 +110,7 @@ def queue_is_full(game: Game, kind: SceneObjectType) -> bool:
     Only the groups of buildings in FUNCTIONAL need a worker. Defences and decorations need none."""
     construction = game.data.ConstructionData
     if kind.TechnologyInfo:
-        busy = sum(map(in_progress, game.data.TechnologyCenter.ReasearchedTechnologies))
+        busy = sum(map(in_progress, game.data.TechnologyCenter.ResearchedTechnologies))
         return busy >= (construction.RegularResearchersCount
                         + len(construction.AdditionalResearchersExpireDateTimes))
     if kind.BuildingInfo.GroupId not in FUNCTIONAL:

@@ -16,7 +16,7 @@ from ..sector.economy import MINED, MONEY, TITANITE, URANIUM
 from ..times import DAY_MS
 
 TROOPER, FURY = ObjectTypeId.InfantryUnit1, ObjectTypeId.InfantryUnit3
-BUGGY, ELEPHANT = ObjectTypeId.ArmoredUnit1, ObjectTypeId.ArmoredUnit4
+BUGGY, ELEPHANT = ObjectTypeId.ArmouredUnit1, ObjectTypeId.ArmouredUnit4
 GUARD = 2001  # the type of general who guards the bases of other players
 LOOT = (MONEY, URANIUM, TITANITE)  # the resources that can be robbed
 STOCK_PER_LEVEL = 400.0  # the amount of each resource that a player has for each level

@@ -136,7 +136,7 @@ def is_wanted(wanted: QuestCompletionByBuilding, building: SceneObject) -> bool:
 
 def has_technology(game: Game, wanted: QuestCompletionByTechnology) -> bool:
     return any(technology.TypeId == wanted.SotId and level_of(technology) >= wanted.Level
-               for technology in game.data.TechnologyCenter.ReasearchedTechnologies)
+               for technology in game.data.TechnologyCenter.ResearchedTechnologies)
 
 
 def has_troops(game: Game, wanted: QuestCompletionByTroops) -> bool:
@@ -182,7 +182,7 @@ def has_drawing(game: Game, wanted: QuestCompletionByDrawingOrTechnology) -> boo
     drawing = game.data.DrawingArchive.Drawings.find(TypeId=wanted.DrawingId) if game.data.DrawingArchive else None
     if drawing is not None and drawing.DrawingInfo.DrawingParts.raw[wanted.Part] > 0:
         return True
-    learned = [technology for technology in game.data.TechnologyCenter.ReasearchedTechnologies
+    learned = [technology for technology in game.data.TechnologyCenter.ResearchedTechnologies
                if level_of(technology) > 0]
     for technology in learned:
         required_objects = game.configuration.types[technology.TypeId].SaleableInfo.RequiredObjects
@@ -339,7 +339,7 @@ def base_power(game: Game, type_id: int) -> float:
     if not info.LevelInfos or info.KindId > TroopsKindId.Recon:
         return 0.0
     level = info.LevelInfos[0]
-    return level.AttackPoints if info.KindId == TroopsKindId.Attacking else level.DefensePoints
+    return level.AttackPoints if info.KindId == TroopsKindId.Attacking else level.DefencePoints
 
 
 def count_new_troops(game: Game, type_id: int, number: int) -> None:

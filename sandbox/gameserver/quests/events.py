@@ -87,7 +87,7 @@ def brings_best_general(game: Game, scroll: int) -> bool:
     """Counts a used scroll for the event about scrolls. During this event, a general of the highest rarity is certain
     after a fixed number of scrolls. Returns true if this scroll brings such a general. Then the count starts again."""
     state = game.data.QuestData.OpenedStates.find(QuestId=SCROLLS_QUEST)
-    counter = state.Completions[0].GuarantiedReward if state and is_event_running(game, SCROLLS_IN_A_ROW) else None
+    counter = state.Completions[0].GuaranteedReward if state and is_event_running(game, SCROLLS_IN_A_ROW) else None
     if counter is None or counter.ItemToActivate != scroll:
         return False
     counter.ActivationsInRow = (counter.ActivationsInRow + 1) % counter.ActivationsToGetGuaranteedDrop

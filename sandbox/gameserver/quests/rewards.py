@@ -283,7 +283,7 @@ def use_consumption_boost(game: Game, item: BlackMarketItem, count: int) -> None
     if boost is None:
         boosts.append(ResourceConsumptionBonusBoost(
             TypeId=BoostTypeId.ResourcesConsumptionMoney, Source=FROM_BLACK_MARKET,
-            BehaviorType=PROLONG, BoostPercentage=percent, Until=until))
+            BehaviourType=PROLONG, BoostPercentage=percent, Until=until))
     else:
         boost.BoostPercentage = percent
         boost.Until = until
@@ -329,7 +329,7 @@ def hired_until(game: Game, ticks: int) -> int:
 
 
 def use_destroyer(game: Game, item: BlackMarketItem, count: int) -> None:
-    game.data.ConstructionData.AdditionalInvenoryDestroyerExpireDateTimes.append(
+    game.data.ConstructionData.AdditionalInventoryDestroyerExpireDateTimes.append(
         hired_until(game, item.InventoryItemDestroyerData.Duration))
 
 

@@ -445,7 +445,7 @@ def add_alliance_result(game: Game, state: QuestState, quest: Quest, info: Tourn
             quest.TournamentAllianceRatingBonuses, standing.AllianceRatingPosition)
     info.AllianceMessageSubType = award_in_message(is_rewarded, is_best)
     info.HasAllianceRatingBonus = True
-    info.PureAllianceTourmanent = is_for_flags(quest)
+    info.PureAllianceTournament = is_for_flags(quest)
 
 
 def has_place(prizes: Items, place: int) -> bool:

@@ -11,7 +11,7 @@ from ..mail.mailbox import notify_player
 from ..mail.support import welcome_back
 from ..market.item_boxes import add_items
 from ..players.newcomers import has_begun_here
-from ..records.belongings import UserDailyRewardData, UserLoyalityProgramData
+from ..records.belongings import UserDailyRewardData, UserLoyaltyProgramData
 from ..records.configuration import UserPrize
 from ..records.enums import MessageTypeId
 from ..records.player import UserVipData
@@ -71,23 +71,23 @@ def explain_upkeep(game: Game) -> None:
 def open_loyalty_prize(game: Game) -> None:
     """Lets the player take the prize for the next day in the calendar of the loyalty program. After the last day, the
     calendar starts again. The player then gets all prizes that they haven't taken."""
-    if game.data.LoyalityProgramData is None:
-        game.data.LoyalityProgramData = UserLoyalityProgramData(DaysWithPrize=[])
-    loyalty_data = game.data.LoyalityProgramData
-    last_day = game.configuration.data.LoyaltyProgramData.MaxLoyalityProgramDay
-    day = loyalty_data.CurrentLoyalityProgramDay % last_day + 1
+    if game.data.LoyaltyProgramData is None:
+        game.data.LoyaltyProgramData = UserLoyaltyProgramData(DaysWithPrize=[])
+    loyalty_data = game.data.LoyaltyProgramData
+    last_day = game.configuration.data.LoyaltyProgramData.MaxLoyaltyProgramDay
+    day = loyalty_data.CurrentLoyaltyProgramDay % last_day + 1
     # The list has an entry for each day. The entry is 1 if the player can take the prize for this day, or else 0.
     can_take = loyalty_data.DaysWithPrize.raw
     if day == 1:
-        for former_day in game.configuration.data.LoyaltyProgramData.LoyalityProgramDays:
+        for former_day in game.configuration.data.LoyaltyProgramData.LoyaltyProgramDays:
             if former_day.Day <= len(can_take) and can_take[former_day.Day - 1]:
                 give_prize_in_packs(game, former_day.Prize)
         can_take = []
     can_take = [*can_take, *[0] * (day - len(can_take))]  # adds the entries up to this day
     can_take[day - 1] = 1
     loyalty_data.DaysWithPrize = can_take
-    loyalty_data.CurrentLoyalityProgramDay = day
-    loyalty_data.ViewedLoyalityData = False
+    loyalty_data.CurrentLoyaltyProgramDay = day
+    loyalty_data.ViewedLoyaltyData = False
 
 
 def give_prize_in_packs(game: Game, prize: UserPrize) -> None:

@@ -52,7 +52,7 @@ class AllianceMembershipData(Record):
     NewMembersEnabled = Flag("n")
     RequiredMemberLevel = Int("r", optional=True)
     MobilizersCount = Int("mc")
-    MembersAddedByMobilizersCnt = Int("mm")
+    MembersAddedByMobilizersCount = Int("mm")
     Language = Int("a")
     RequestsReceived = List("c", "AllianceRequest")
     InvitationsSent = List("i", "AllianceInvitation")
@@ -114,8 +114,8 @@ class AllianceTowerData(Record):
     TowerLevels = Field("l")
     MembersPermittedToReturnTowerTroops = List("p", Long(""))
     MemberPermittedToReturnTroopsFromSlots = List("ts", Long(""))
-    OccupiedTeritory = Double("r")
-    OccupiedTeritoryPure = Double("u")
+    OccupiedTerritory = Double("r")
+    OccupiedTerritoryPure = Double("u")
     InfluencePoints = Double("f")
 
 
@@ -192,7 +192,7 @@ class AllianceAchievement(Record):
 
 
 class AllianceMissionData(Record):
-    CurrentMisssionId = Long("c")
+    CurrentMissionId = Long("c")
     Missions = List("m", "AllianceMission")
     MissionNormalizationTime = Date("t")
 

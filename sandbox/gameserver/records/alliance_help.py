@@ -68,7 +68,7 @@ class AllianceHelpUpgradableObjectInfo(Record):
     ObjectId = Long("i")
     KindId = Int("k")
     Level = Int("l")
-    IsDesctruction = Flag("d")
+    IsDestruction = Flag("d")
 
 
 class AllianceHelpObjResourcesInfo(Record):
@@ -93,12 +93,12 @@ class AllianceHelpRequestType(Record):
 
 class AllianceHelpTypeSceneObjectInfo(Record):
     ConstructionTimeReducePercentsPerStep = Double("p")
-    MinContructionTimeReduceSeconds = Double("n")
+    MinConstructionTimeReduceSeconds = Double("n")
 
 
 class AllianceHelpTypeDragonAbilityInfo(Record):
     ConstructionTimeReducePercentsPerStep = Double("p")
-    MinContructionTimeReduceSeconds = Double("n")
+    MinConstructionTimeReduceSeconds = Double("n")
 
 
 class AllianceHelpTypeAttackInfo(Record):
@@ -106,4 +106,4 @@ class AllianceHelpTypeAttackInfo(Record):
 
 
 class AllianceHelpTypeInventoryInfo(Record):
-    IsDesctruction = Flag("d")
+    IsDestruction = Flag("d")

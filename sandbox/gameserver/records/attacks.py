@@ -20,8 +20,8 @@ class StaticCooperativeAttackData(Record):
 class UserCooperativeAttackData(Record):
     NextScheduledAttackId = Long("n")
     Attacks = List("a", "UserCooperativeAttack")
-    AttacksAvaliable = Int("c")
-    NextAvaliableAttackDate = Date("d")
+    AttacksAvailable = Int("c")
+    NextAvailableAttackDate = Date("d")
 
 
 class UserCooperativeAttack(Record):
@@ -33,7 +33,7 @@ class UserCooperativeAttack(Record):
     DepartureTime = Date("d")
     MovingToTargetTime = Span("a")
     Slots = List("s", "CooperativeAttackSlot")
-    MaxConsuption = Double("m")
+    MaxConsumption = Double("m")
     Comment = String("c")
 
 
@@ -46,7 +46,7 @@ class AllianceCooperativeAttack(Record):
     DepartureTime = Date("d")
     MovingToTargetTime = Span("a")
     Slots = List("s", "CooperativeAttackSlot")
-    MaxConsuption = Double("m")
+    MaxConsumption = Double("m")
     Comment = String("c")
 
 

@@ -17,7 +17,7 @@ class StaticGeneralsData(Record):
     MaxGeneralsByUserOnTarget = Int("b")
     MaxGeneralsPerCooperativeAttackSlot = Int("ca")
     GeneralsSpeed = Double("m")
-    ElementDominationCoef = Double("e")
+    ElementDominationFactor = Double("e")
     SkillsSharpeningByLevel = Map("h", Double(""))
     RankInfos = Map("p", "GeneralRankInfo")
     AwakeningBonusByLevel = Map("f", Double(""))
@@ -49,7 +49,7 @@ class UsageInBattle(Record):
 
 class GeneralVisualData(Record):
     Name = Part("n", "LocalizedText")
-    SpecialisationName = Part("s", "LocalizedText")
+    SpecializationName = Part("s", "LocalizedText")
 
 
 class GeneralLevelInfo(Record):
@@ -133,7 +133,7 @@ class InventoryItemTypeInfo(Record):
 class InventoryItemLevelInfo(Record):
     AttackBonus = Double("a")
     DefenseBonus = Double("d")
-    PowderDustAmount = Double("sb")
+    DismantlingDustAmount = Double("sb")
 
 
 class StaticExternalSlotsData(Record):

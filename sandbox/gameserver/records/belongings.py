@@ -148,7 +148,7 @@ class UserDailyRewardData(Record):
     PrizeReceivedDates = List("d", Date(""))
 
 
-class UserLoyalityProgramData(Record):
+class UserLoyaltyProgramData(Record):
     DaysWithPrize = List("p", Flag(""))
-    CurrentLoyalityProgramDay = Int("d")
-    ViewedLoyalityData = Flag("v")
+    CurrentLoyaltyProgramDay = Int("d")
+    ViewedLoyaltyData = Flag("v")

@@ -36,8 +36,8 @@ class AllianceCityFlag(Record):
 
 
 class AllianceCityCooloffData(Record):
-    NextAttackAvaliableTime = Date("l")
-    AllianeIdToAttackAvaliableTime = Map("a", Date(""))
+    NextAttackAvailableTime = Date("l")
+    AllianceIdToAttackAvailableTime = Map("a", Date(""))
     AllianceIdToCooloffExceptions = Field("e")
 
 
@@ -106,7 +106,7 @@ class AllianceResourcesHistoryItem(Record):
     TransactionId = Long("i")
     Resources = Part("r", "AllianceResources")
     Time = Date("t")
-    Canceled = Flag("s")
+    Cancelled = Flag("s")
     CityUpgrade = Part("iu", "CityUpgradeItem")
     CityDowngrade = Field("id")
     CityCancelUpgrade = Field("ic")
@@ -149,8 +149,8 @@ class StaticAllianceCityData(Record):
     CityLevelInfos = List("c", "AllianceCityLevelInfo")
     RenamePrice = Part("p", "Resources")
     BonusEffectDelaySeconds = Double("b")
-    DowngradeReturnResourceCoeff = Double("dc")
-    DowngradeWhenUpgradeReturnResourcesCoeff = Double("duc")
+    DowngradeReturnResourceFactor = Double("dc")
+    DowngradeWhenUpgradeReturnResourcesFactor = Double("duc")
     AllianceCityProtectionPeriodHours = Double("pp")
     AllianceCityTeleportationPeriodHours = Double("tp")
     DowngradeBlockingPeriodHours = Double("dp")
@@ -168,8 +168,8 @@ class StaticAllianceCityData(Record):
 class AllianceCityLevelInfo(Record):
     UpgradePriceCash = Double("c")
     UpgradeTimeHrs = Double("t")
-    RequiredEmittersCount = Int("e", optional=True)
-    RequiredEmittersMinLevel = Int("l", optional=True)
+    RequiredTowersCount = Int("e", optional=True)
+    RequiredTowersMinLevel = Int("l", optional=True)
     RequiredAllianceRank = Int("r", optional=True)
     RequiredDowngrades = Map("d", Int(""))
     MinDowngradeLevel = Int("g")
@@ -286,7 +286,7 @@ class StaticTowerData(Record):
     AntigenTransferPenaltyPerTowerLevel = Double("z")
     TowerUnitSlotsByLevel = List("ts", List("", "TowerUnitSlotInfo"))
     TowerBonusInfoByLevel = List("tb", "TowerBonusLevelInfo")
-    InfluenceRadiusCoeff = Int("ir")
+    InfluenceRadiusFactor = Int("ir")
     MutationRequiredLevel = Map("r", Int(""))
     FortificationLevelInfos = Map("tf", List("", "TowerFortificationLevelInfo"))
 
@@ -297,7 +297,7 @@ class TowerUnitSlotInfo(Record):
 
 
 class TowerBonusLevelInfo(Record):
-    DefensePercent = Int("d")
+    DefencePercent = Int("d")
     AntigenLimit = Int("a")
     MaxAttackPowerInAntigen = Int("p")
     SignalPercent = Double("i")

@@ -19,8 +19,8 @@ class StaticData(Record):
     MaxWallsPerSector = Int("mw")
     MaxTowersPerSector = Int("mt")
     MaxGatesPerSector = Int("mg")
-    DefenseObjectsPerGates = Int("dpg")
-    MaxDefenseObjects = Int("mdo")
+    DefenceObjectsPerGates = Int("dpg")
+    MaxDefenceObjects = Int("mdo")
     ExternalSlotsData = Part("es", "StaticExternalSlotsData")
     TroopsPerSceneObject = Int("tps")
     InstantObjectPrice15Minutes = Part("ip15m", "Resources")
@@ -37,21 +37,21 @@ class StaticData(Record):
     InstantObjectMaxPrice = Double("xp")
     BoostMaxLimit = Int("bmx")
     InstantObjectPricePerHour = List("ph", Double(""))
-    BoostCoef = Double("sbc")
-    ConstrCoef = Double("scc")
-    TotalCoef = Double("stc")
+    BoostFactor = Double("sbc")
+    ConstructionFactor = Double("scc")
+    TotalFactor = Double("stc")
     CrystalsPerResourceUnit = Double("cpr")
     CrystalsPerConstructionItem = Double("cpc")
     InstantTroopsOrderPricePerHour = Int("it")
     InstantTroopsOrderMinPrice = Int("zp")
     BoostLimitHours = Double("blhs")
     BonusReducesTime = Flag("brt")
-    BankAndWarehousePriceAndTimeCoef = Double("bw")
+    BankAndWarehousePriceAndTimeFactor = Double("bw")
     ResourcesKitsLimits = List("rl", "ResourcesKitLimit")
     ResourcesKits = List("rc", Field(""))
     ResourceMiningBoostTypes = List("rmt", "ResourceMiningBoostType")
     AdditionalStorage = Double("al")
-    FreeTechnologiesReseachedMiningBonusPercent = Part("trb", "Resources")
+    FreeTechnologiesResearchedMiningBonusPercent = Part("trb", "Resources")
     MinimalMoneyBalance = Long("mmb")
     MinDegradationMiningValue = Long("dmin")
     MaxDegradationMiningValue = Long("dmax")
@@ -67,9 +67,9 @@ class StaticData(Record):
     CaravanCapacity = Double("cc")
     TroopsMovementMinTimeMinutes = Double("utmin")
     TroopsMovementMaxTimeMinutes = Double("utmax")
-    TroopsMovementAccelerationCoef = Double("utacc")
+    TroopsMovementAccelerationFactor = Double("utacc")
     BunkerUnitTime = Span("bts")
-    MutantPowerKoeff = Double("mpkf")
+    MutantPowerFactor = Double("mpkf")
     TroopsMap = Part("tmap", "StaticTroopsMapData")
     TroopsTiersData = Part("ti", "StaticTroopsTiersData")
     RobotUpgradeList = List("ru", Int(""))
@@ -102,7 +102,7 @@ class StaticData(Record):
     MobileData = Field("md")
     RaidData = Part("rd", "StaticRaidData")
     RaidLocationStoryTypes = List("rst", "RaidLocationStoryType")
-    RaidLevelupLocationMaxLevel = Int("rlmax")
+    RaidLevelUpLocationMaxLevel = Int("rlmax")
     MaxActiveLocations = Int("rla")
     MaxNewLocationsPerRefresh = Int("rlr")
     BonusRefreshesMaxCount = Int("brl")
@@ -134,16 +134,16 @@ class StaticData(Record):
     DragonAbilitiesData = Part("at", "StaticDragonAbilitiesData")
     GeneralsData = Part("gen", "StaticGeneralsData")
     WisdomSkillsData = Part("ws", "StaticWisdomSkillsData")
-    ResurrectionData = Part("sx", "StaticResurrectionData")
+    HospitalData = Part("sx", "StaticHospitalData")
     ConstructionData = Part("sc", "StaticConstructionData")
     BonusData = Field("bd")
     SpecialOfferData = Field("sod")
     AchievementData = Part("sad", "StaticAchievementData")
     QuestData = Part("sqd", "StaticQuestData")
     DailyQuestData = Part("dd", "StaticDailyQuestData")
-    LoyaltyProgramData = Part("lp", "StaticLoyalityProgramData")
-    LoaltyProgramDays = Int("lpd")
-    LoaltyProgramGoldMoneyBonus = Int("lpb")
+    LoyaltyProgramData = Part("lp", "StaticLoyaltyProgramData")
+    LoyaltyProgramDays = Int("lpd")
+    LoyaltyProgramGoldMoneyBonus = Int("lpb")
     LoyaltyEveryDayBonuses = List("lb", Int(""))
     DailyRewardData = Part("dr", "StaticDailyRewardData")
     VipData = Part("vd", "StaticVipData")
@@ -155,7 +155,7 @@ class SceneObjectType(Record):
     Id = Enum("i", ObjectTypeId)
     Name = Part("n", "LocalizedText")
     Description = Part("d", "LocalizedText")
-    DescriptionExteneded = Part("e", "LocalizedText")
+    LongDescription = Part("e", "LocalizedText")
     GraphicsInfo = Part("gi", "GraphicsTypeInfo")
     SaleableInfo = Part("si", "SaleableTypeInfo")
     BuildingInfo = Part("bi", "BuildingTypeInfo")
@@ -175,7 +175,7 @@ class GraphicsTypeInfo(Record):
     SizeX = Int("sx")
     SizeY = Int("sy")
     ShopWeight = Int("sw")
-    ClietnSortOrder = Int("n")
+    ClientSortOrder = Int("n")
     LevelDictionary = Map("li", "GraphicsLevelInfo")
     NewUntil = Date("l")
     Layer = Enum("z", SceneLayer)
@@ -380,16 +380,16 @@ class TroopsLevelInfo(Record):
     Speed = Double("s")
     ResourcesCapacity = Double("c")
     Antigen = Double("a")
-    DefensePoints = Double("z")
+    DefencePoints = Double("z")
     AttackPoints = Double("n")
 
 
 class BattleParameters(Record):
     Attack = Double("a")
-    Defense = List("d", "DefenseItem")
+    Defense = List("d", "DefenceItem")
 
 
-class DefenseItem(Record):
+class DefenceItem(Record):
     TroopsGroupId = Enum("g", TroopsGroupId)
     Defense = Double("d")
 
@@ -431,7 +431,7 @@ class TechnologyLevelInfo(Record):
     AdditionalCoopAttackSlots = Int("ca")
     DailyQuestsResourceBonuses = Double("dq")
     DailyQuestsGemDropRate = Double("dg")
-    InventoryPowderSpeedBonus = Map("i", Double(""))
+    InventoryDismantlingSpeedBonus = Map("i", Double(""))
     InventoryDustBonus = Map("d", Double(""))
     HospitalHealingQueueHours = Double("x")
     TroopsPriceIncrease = Map("tp", Double(""), keys=ObjectTypeId)
@@ -439,7 +439,7 @@ class TechnologyLevelInfo(Record):
     ResurrectionCapacityBonusByTroopsTypeId = Map("rc", Double(""))
     SpecialAbilityOffenceProbabilityBonusBySpecialAbilityTypeId = Map("so", Double(""))
     SpecialAbilityDefenceProbabilityBonusBySpecialAbilityTypeId = Map("sd", Double(""))
-    SuddenAttackTimeValuesByTroopsTypeId = Map("su", "TimeCoefLimitPair")
+    SuddenAttackTimeValuesByTroopsTypeId = Map("su", "TimeFactorLimitPair")
     DefenceBuildingsBonusByTroopsTypeId = Map("st", Double(""))
     UnitSpeedDeterminedByTroopsTypeId = Map("us", Double(""))
     InvulnerabilityAgainstMissilesByTroopsTypeId = Map("im", Double(""))
@@ -450,8 +450,8 @@ class TechnologyLevelInfo(Record):
     AffectedTroopsTypeIds = List("at", Int(""))
 
 
-class TimeCoefLimitPair(Record):
-    Coef = Double("c")
+class TimeFactorLimitPair(Record):
+    Factor = Double("c")
     MaxTimeMinutes = Int("m")
 
 
@@ -459,7 +459,7 @@ class ArmySize(Record):
     SinglePveLimit = Int("s")
     SinglePvpLimit = Int("p")
     CooperativeMineLimit = Int("c")
-    EmitterLimits = List("e", Int(""))
+    TowerLimits = List("e", Int(""))
     CooperativeAttackLimit = Int("a")
 
 
@@ -585,7 +585,7 @@ class StaticKnownUsersData(Record):
     MissileCountUpdateHours = Double("mu")
 
 
-class StaticResurrectionData(Record):
+class StaticHospitalData(Record):
     TroopsResurrectionDaysLimit = Double("d")
     LossesResurrectionPercents = Int("l")
     BlackMarketPriceResurrectionPercents = Int("p")
@@ -616,8 +616,8 @@ class StaticAllianceData(Record):
     MinimumOwnerLevel = Int("x")
     DiplomacyInfoItemsLimit = Int("y")
     MobilizersNeededForUpgrade = Int("mc")
-    MaxMemebersAddedByMobilizers = Int("mm")
-    FirstMobilzerUserLevel = Int("ml")
+    MaxMembersAddedByMobilizers = Int("mm")
+    FirstMobilizerUserLevel = Int("ml")
     MobilizerLevelPeriod = Int("mlp")
     MobilizerCount = Int("mco")
     LeaderMessagesDailyLimit = Int("ll")
@@ -692,11 +692,11 @@ class AllianceAchievementType(Record):
 
 class AllianceAchievementLevelInfo(Record):
     Value = Double("v")
-    BonusInfo = Part("b", "AlianceAchievementBonusInfo")
+    BonusInfo = Part("b", "AllianceAchievementBonusInfo")
     IsGoldLevel = Flag("g")
 
 
-class AlianceAchievementBonusInfo(Record):
+class AllianceAchievementBonusInfo(Record):
     BonusAllianceRatingK = Double("r")
     BonusUserSkillPoints = Int("s")
     BonusUserTroops = Part("t", "Troops")
@@ -771,16 +771,16 @@ class VipLevelInfo(Record):
     FreeBoostMinutesDelta = Double("fb")
 
 
-class StaticLoyalityProgramData(Record):
-    LoyalityProgramDays = List("p", "LoyalityProgramDay")
-    MaxLoyalityProgramDay = Int("d")
+class StaticLoyaltyProgramData(Record):
+    LoyaltyProgramDays = List("p", "LoyaltyProgramDay")
+    MaxLoyaltyProgramDay = Int("d")
 
 
 class StaticDailyRewardData(Record):
-    NoviceProgramPrizeByDay = List("n", "LoyalityProgramDay")
+    NoviceProgramPrizeByDay = List("n", "LoyaltyProgramDay")
 
 
-class LoyalityProgramDay(Record):
+class LoyaltyProgramDay(Record):
     Day = Int("d")
     Prize = Part("p", "UserPrize")
     IsSpecialDay = Flag("s")

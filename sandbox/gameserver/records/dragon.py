@@ -18,7 +18,7 @@ class UserDragonData(Record):
     Abilities = List("a", "Ability")
     SelectedAbilitiesLevelById = Map("q", Int(""))
     ActivationFinishTime = Date("t")
-    MaxActiveAbilitites = Int("m")
+    MaxActiveAbilities = Int("m")
     TodayActivationCount = Int("c")
     RefreshHitsAcceleration = Double("r")
     ResearchAcceleration = Double("s")

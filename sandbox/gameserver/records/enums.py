@@ -108,7 +108,7 @@ class SlotKindId(IntEnum):
     UnitShop = 6
     Bunker = 7
     Radar = 8
-    ResourceTitanium = 9
+    ResourceTitanite = 9
     ResourceUranium = 10
     ResourceCredits = 11
     Turrets = 12
@@ -145,7 +145,7 @@ class DefensiveKind(IntEnum):
     Gate = 1
     Tower = 2
     Road = 3
-    DefenseObjects = 4
+    DefenceObjects = 4
     Flag = 5
     Robot = 6
     Holidays = 7
@@ -165,7 +165,7 @@ class BoostTypeId(IntEnum):
     DailyQuest = 10
     InstantHospital = 12
     InstantSkill = 13
-    InstantItemPowdering = 14
+    InstantItemDismantling = 14
     InstantInventoryItem = 15
     InstantDragonAbility = 18
     InstantExternalBuilding = 19
@@ -187,7 +187,7 @@ class MessageTypeId(IntEnum):
     AllianceGlobalMessage = 66
     AllianceMemberAdded = 67
     RaidLocationAdded = 70
-    ReinforcmentArrived = 21
+    ReinforcementArrived = 21
     TeleportationSucceeded = 140
     TournamentFinish = 150
     DynamicMineResourcesArrived = 160
@@ -220,7 +220,7 @@ class NotificationTypeId(IntEnum):
     ResourceConsumptionBoostExpired = 116
     ResourceBoostExpired = 117
     UserEffectExpired = 118
-    InventoryItemPowdered = 119
+    InventoryItemDismantled = 119
     InventoryItemUpgraded = 120
     DragonExpired = 121
     AbilityFinished = 122
@@ -252,10 +252,10 @@ class ObjectTypeId(IntEnum):
     InfantryUnit2 = 2
     InfantryUnit3 = 3
     InfantryUnit4 = 4
-    ArmoredUnit1 = 5
-    ArmoredUnit2 = 6
-    ArmoredUnit3 = 7
-    ArmoredUnit4 = 8
+    ArmouredUnit1 = 5
+    ArmouredUnit2 = 6
+    ArmouredUnit3 = 7
+    ArmouredUnit4 = 8
     ArtilleryUnit1 = 9
     ArtilleryUnit2 = 10
     ArtilleryUnit3 = 11
@@ -269,7 +269,7 @@ class ObjectTypeId(IntEnum):
     BuildingIdConsulate = 101
     BuildingIdUraniumMine = 102
     BuildingIdUraniumPreparationFactory = 103
-    BuildingIdTitaniumShaft = 104
+    BuildingIdTitaniteShaft = 104
     BuildingIdMetallurgicalComplex = 105
     BuildingIdHousingEstate = 106
     BuildingIdFinancialCorporation = 107
@@ -456,14 +456,14 @@ class BlackMarketItemId(IntEnum):
     EffectUserFullProtection1DBlack = 11103
     EffectUserProtectionIntelligence1D = 11110
     EffectUserAttackPowerBonus20PBlack = 11510
-    EffectUserDefensePowerBonus10P = 11511
-    EffectUserAttackAndDefensePowerBonus50P7D = 11616
+    EffectUserDefencePowerBonus10P = 11511
+    EffectUserAttackAndDefencePowerBonus50P7D = 11616
     EffectUserBonusBattleExperience50P4H = 11704
     EffectUserFakeArmy200P8H = 11710
     EffectUserFakeArmy200P1DBlack = 11713
     EffectUserFakeArmy50P8H = 11714
-    EffectSectorDefensePowerBonus10P4H = 11720
-    EffectSectorDefensePowerBonus20P4HBlack = 11723
+    EffectSectorDefencePowerBonus10P4H = 11720
+    EffectSectorDefencePowerBonus20P4HBlack = 11723
     EffectDynamicMinesBonusMining25P1D = 11730
     EffectTrainingSpeedBonusArtillery25P8H = 11750
     EffectTrainingSpeedBonusAir25P8H = 11751

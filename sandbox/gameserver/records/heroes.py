@@ -63,7 +63,7 @@ class SwapInventoryItemsInput(Record):
     StorageItemId = Int("s")
 
 
-class PowderInventoryItemOutput(Record):
+class DismantleInventoryItemOutput(Record):
     DustAmount = Double("d")
     FinishTime = Date("t")
 

@@ -267,7 +267,7 @@ class SignInResultDto(Record):
     VipActivated = Flag("va")
     AbTestGroupIds = List("j", Int(""))
     DynamicMinesConfiguration = Field("dmc")
-    DynamicMineResourcesCoeff = Part("dmr", "Resources")
+    DynamicMineResourcesFactors = Part("dmr", "Resources")
     ReferralData = String("ref")
     ServerInfo = Part("si", "ServerInfo")
     AllianceCityEffectiveTechnologyLevelHistory = List("ctl", Field(""))

@@ -206,7 +206,7 @@ class InventoryItemDestroyer(Record):
 class BoostTowerUpgradeData(Record):
     """Shortens the upgrade of a tower by some seconds or by a part of the remaining time."""
 
-    IsCoefficient = Flag("t")
+    IsFactor = Flag("t")
     BoostValue = Double("v")
 
 
@@ -282,7 +282,7 @@ class BoostData(Record):
     """Shortens a construction or a research."""
 
     TimeSeconds = Double("d")
-    SpeedUpCoeficient = Double("p")
+    TimeFactor = Double("p")
     ApplicableForSupportTroops = Flag("s")
     ApplicableForTroops = Flag("t")
     ApplicableForLayer = Int("f")
@@ -321,13 +321,13 @@ class BuyItemOutput(Record):
 class ActivateResult(Record):
     """The results of using an item that the client can't compute."""
 
-    MininBoostActivationResult = Part("b", "MininBoostActivationResult")
+    MiningBoostActivationResult = Part("b", "MiningBoostActivationResult")
     ChestActivationResult = Part("c", "ChestActivationResult")
     GeneralScrollActivationResult = Part("g", "GeneralScrollActivationResult")
     SubscriptionBonusActivationResult = Part("s", "UserPrize")
 
 
-class MininBoostActivationResult(Record):
+class MiningBoostActivationResult(Record):
     Until = Date("u")
 
 

@@ -30,7 +30,7 @@ class UserPromotionOffer(Record):
     RetentionData = Part("a", "RetentionData")
     BankPackageData = Field("q")
     FreeGiftData = Field("x")
-    SubstractedPrize = Part("sp", "UserPrize")
+    SubtractedPrize = Part("sp", "UserPrize")
     GivenPrize = Part("np", "UserPrize")
     TotalPrimaryPrizeOrder = Field("po")
     TotalSecondaryPrizeOrder = Field("so")

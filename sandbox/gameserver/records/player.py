@@ -71,7 +71,7 @@ class UserGameData(Record):
     VipData = Part("vd", "UserVipData")
     VipSupportData = Part("vs", "UserVipSupportData")
     BluelightData = Part("bl", "UserBluelightData")
-    LoyalityProgramData = Part("lp", "UserLoyalityProgramData")
+    LoyaltyProgramData = Part("lp", "UserLoyaltyProgramData")
     InvitationData = Part("id", "UserInvitationData")
     InventoryData = Part("vn", "UserInventoryData")
     CharacterData = Part("ap", "UserCharacterData")
@@ -87,7 +87,7 @@ class UserGameData(Record):
     OccupationData = Field("od")
     TreasureData = Part("bd", "UserTreasureData")
     ExternalSlotsData = Part("ebd", "ExternalSlotsData")
-    ResurrectionData = Part("rsd", "UserResurrectionData")
+    HospitalData = Part("rsd", "UserHospitalData")
     WisdomSkillsData = Part("ws", "UserWisdomSkillsData")
     BillingData = Part("ubd", "UserBillingData")
     GeneralsData = Part("grd", "UserGeneralsData")
@@ -126,7 +126,7 @@ class SocialInvitation(Record):
     SocialInvitationNetworkId = Int("c")
 
 
-class UserResurrectionData(Record):
+class UserHospitalData(Record):
     ResurrectionKits = List("r", "ResurrectionKit")
 
 
@@ -193,7 +193,7 @@ class UserCommonData(Record):
     LastLevelUpTime = Date("u")
     InviterSocialId = String("i")
     SocialInvitationNetworkId = Field("cn")
-    RecievedEntryBonuses = Int("gb", optional=True)
+    ReceivedEntryBonuses = Int("gb", optional=True)
     LoyaltyProgramDaysLeft = Int("l")
     BoughtTroopKitIds = List("t", Int(""))
     ResourcesKitBuyDate = Date("k")
@@ -397,11 +397,11 @@ class TradingOffer(Record):
     MapPos = Part("m", "MapPos")
     Speed = Double("e")
     TimeRaw = Date("t")
-    ProfitCoeff = Double("p")
+    ProfitRatio = Double("p")
 
 
 class TechnologyCenter(Record):
-    ReasearchedTechnologies = List("tl", "SceneObject")
+    ResearchedTechnologies = List("tl", "SceneObject")
 
 
 class DrawingArchive(Record):
@@ -469,8 +469,8 @@ class Unit(Record):
     StateInTargetSector = Field("ss")
     StatePendingArrival = Field("sp")
     StatePendingDepartureBack = Part("sr", "UnitStatePendingDepartureBack")
-    StateCanceling = Field("sc")
-    StateCancelationFailed = Field("sa")
+    StateCancelling = Field("sc")
+    StateCancellationFailed = Field("sa")
     TradingPayload = Part("pd", "TradingPayload")
     TradingOfferPayload = Field("po")
     TroopsPayload = Part("pt", "TroopsPayload")
@@ -487,12 +487,12 @@ class UnitStatePendingDepartureBack(Record):
 
 
 class UnitStateMoving(Record):
-    always = ("DepartureTime", "ArrivalTime", "OriginalTravelTime", "Canceling", "HideInBunker")
+    always = ("DepartureTime", "ArrivalTime", "OriginalTravelTime", "Cancelling", "HideInBunker")
 
     DepartureTime = Date("d")
     ArrivalTime = Date("a")
     OriginalTravelTime = Span("o")
-    Canceling = Flag("c")
+    Cancelling = Flag("c")
     HideInBunker = Flag("h")
     UnveilTime = Date("u")
 
@@ -541,7 +541,7 @@ class ConstructionData(Record):
     TroopsMoveToBunkerPercentage = Map("tm", Double(""), keys=TroopsGroupId)
     BuildingAcceleration = Double("b")
     ResearchAcceleration = Double("r")
-    InventoryPowderAcceleration = Map("z", Double(""))
+    InventoryDismantlingAcceleration = Map("z", Double(""))
     TroopsQueueHoursLimit = Map("j", Double(""), keys=TroopsGroupId)
     TroopsQueueCountLimit = Map("n", Long(""), keys=TroopsGroupId)
     TroopsPriceIncrease = Map("pi", Double(""), keys=ObjectTypeId)
@@ -575,10 +575,10 @@ class ConstructionData(Record):
     FreeTechnologiesResearched = Flag("u")
     AdditionalWorkersExpireDateTimes = List("aw", Date(""))
     AdditionalResearchersExpireDateTimes = List("ar", Date(""))
-    AdditionalInvenoryDestroyerExpireDateTimes = List("ad", Date(""))
+    AdditionalInventoryDestroyerExpireDateTimes = List("ad", Date(""))
     TroopsConsumptionBonuses = Map("tcb", Double(""), keys=ObjectTypeId)
     BonusResources = Part("abr", "Resources")
-    DailyQuestsBonusCoef = Double("dq")
+    DailyQuestsBonusFactor = Double("dq")
     DailyQuestsGemDropRateBonus = Double("dg")
     AllianceBonusWindowShownToday = Flag("ah")
 
@@ -593,7 +593,7 @@ class ResourceMiningBoost(Record):
 class ResourceConsumptionBonusBoost(Record):
     TypeId = Enum("t", BoostTypeId)
     Source = Int("s", optional=True)
-    BehaviorType = Int("b", optional=True)
+    BehaviourType = Int("b", optional=True)
     BoostPercentage = Int("p")
     Until = Date("d")
 
@@ -703,7 +703,7 @@ class UserStatsData(Record):
     OwnOffersAccepted = Long("c")
     CyborgsCreated = Long("cc")
     DailyQuestCompleted = Long("dc")
-    AllianceDailyQuestComoleted = Long("ac")
+    AllianceDailyQuestCompleted = Long("ac")
     VipDailyQuestCompleted = Long("ec")
     InvitationSent = Long("si")
     RegisteredFriends = Long("rf")
@@ -721,7 +721,7 @@ class UserStatsData(Record):
     PurchasesDefencePower = Double("dp")
     PurchasesOffencePower = Double("op")
     ForceSendPayments = Flag("fs")
-    PowderedInventoryItems = Int("pi")
+    DismantledInventoryItems = Int("pi")
 
 
 class FreeGiftsInfo(Record):
@@ -939,14 +939,14 @@ class UserChatSettings(Record):
 
 
 class UserMessageData(Record):
-    NextMesssageId = Long("i")
+    NextMessageId = Long("i")
     MessagesSentToday = Int("s")
     SentUrlsInMessagesTimes = Long("t")
     SentForbiddenWordsTimes = Long("h")
     BattleReportLossesThreshold = Int("l", optional=True)
-    IgnoreSuccessIntelligenceDefense = Flag("c")
+    IgnoreSuccessIntelligenceDefence = Flag("c")
     IgnoreSuccessTowerDefence = Flag("f")
-    IgnoreSuccesTowerGuardDefense = Flag("x")
+    IgnoreSuccessTowerGuardDefence = Flag("x")
     DenyLowLevelUserSendMessage = Flag("v")
     LastRatingWinnersMessageTime = Date("z")
     Messages = List("m", "Message")
@@ -998,7 +998,7 @@ class TournamentMessageInfo(Record):
 
     UserMessageSubType = Int("t")
     AllianceMessageSubType = Int("at")
-    PureAllianceTourmanent = Flag("pa")
+    PureAllianceTournament = Flag("pa")
     TitleInfo = Part("n", "TournamentTitleInfo")
     AllianceRatingPosition = Int("ap")
     UserPointsGathered = List("pg", "TournamentStatisticsItem")
@@ -1077,7 +1077,7 @@ class FreeGift(Record):
 
 class GiftUserData(Record):
     AppliedGiftIds = List("g", Int(""))
-    ApplicedGiftIdsByCount = Map("p", Int(""))
+    AppliedGiftIdsByCount = Map("p", Int(""))
     BlockedTo = Date("b")
     WrongAttempts = Int("w")
     TodayGiftsApplied = Int("t")

@@ -42,7 +42,7 @@ class Quest(Record):
     OutroText = Part("o", "LocalizedText")
     GlobalMissionBonusDescription = Part("gd", "LocalizedText")
     Bonuses = Part("b", "UserPrize")
-    TournamentPointsToBonusCoeff = Part("bcp", "PointsScale")
+    TournamentPointsToBonusFactor = Part("bcp", "PointsScale")
     TournamentUserPointsBonuses = List("ubs", "BonusScale")
     TournamentUserRatingToBonuses = List("lrb", "BonusScale")
     TournamentGroupRatingBonuses = List("grb", "TournamentUserGroup")
@@ -144,7 +144,7 @@ class QuestCompletion(Record):
     ByTroopsTier = Part("tt", "QuestCompletionByTroopsTier")
     GeneralsMonster = Part("gm", "QuestCompletionGeneralsMonster")
     Generals = Part("gr", "QuestCompletionGenerals")
-    GuarantiedReward = Part("gg", "QuestCompletionGuaranteedReward")
+    GuaranteedReward = Part("gg", "QuestCompletionGuaranteedReward")
     VipOffer = Field("vo")
 
 

@@ -59,7 +59,7 @@ class RaidLocationType(Record):
     Id = Int("i")
     Name = Part("n", "LocalizedText")
     Description = Part("d", "LocalizedText")
-    DetailDesctiption = Part("x", "LocalizedText")
+    DetailDescription = Part("x", "LocalizedText")
     KindId = Int("k")
     PictureUrl = String("p")
     SizeX = Int("sx")

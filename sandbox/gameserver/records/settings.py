@@ -10,11 +10,11 @@ class DragonSettings(Record):
     HitsRefreshTimeInHours = Double("t", optional=True)
     AbilityExpirationTimeInHours = Double("a", optional=True)
     MonsterMaxHealth = Double("n", optional=True)
-    MonsterLastHitPowerCoef = Double("x", optional=True)
+    MonsterLastHitPowerFactor = Double("x", optional=True)
     RenamePrice = Double("l", optional=True)
     HitsRefreshPrice = Double("w", optional=True)
     InstantImprovementEnabled = Flag("ii")
-    DragonPointInstantImprovementPriceCoef = Double("iip", optional=True)
+    DragonPointInstantImprovementPriceFactor = Double("iip", optional=True)
 
 
 class UserContactSettings(Record):

@@ -137,7 +137,7 @@ class AllianceNote(Record):
     MembersLimit = Long("l")
     Language = Int("n")
     MobilizersAddedCount = Int("z")
-    MembersAddedByMobilizersCnt = Int("x")
+    MembersAddedByMobilizersCount = Int("x")
     RequiredMemberLevel = Int("r", optional=True)
     AcademyData = Part("y", "AllianceAcademyData")
     ShortName = String("s")

@@ -42,7 +42,7 @@ def adjust_running_work(game: Game, since: int) -> None:
             if in_progress(thing) and defensive_kind(game, thing) not in DEFENSIVE_DECOR:
                 speed_up(thing.ConstructionInfo, construction.BuildingAcceleration, new_building_speed, since)
     if new_research_speed != construction.ResearchAcceleration:
-        for technology in game.data.TechnologyCenter.ReasearchedTechnologies:
+        for technology in game.data.TechnologyCenter.ResearchedTechnologies:
             if in_progress(technology):
                 speed_up(technology.ConstructionInfo, construction.ResearchAcceleration, new_research_speed, since)
     for order in game.data.TroopsData.TroopsFactory.Orders:
@@ -50,12 +50,12 @@ def adjust_running_work(game: Game, since: int) -> None:
             speed_up(order.ConstructionInfo, construction.TroopsAcceleration.get(order.TypeId, 0.0),
                      new_troops_speed[order.TypeId], since)
     adjust_dragon(game, since)
-    new_powder_speed = powder_speed(game)  # the speed at which the hero's items are turned into dust
+    new_dismantling_speed = dismantling_speed(game)  # the speed at which the hero's items are turned into dust
     for item in game.data.InventoryData.InventoryItemsById.values() if game.data.InventoryData else ():
         if in_progress(item) and item.ConstructionInfo.IsDestruction:
             tier = game.configuration.types[item.TypeId].InventoryItemInfo.RequiredTier
-            speed_up(item.ConstructionInfo, construction.InventoryPowderAcceleration.get(tier, 0.0),
-                     new_powder_speed.get(tier, 0.0), since)
+            speed_up(item.ConstructionInfo, construction.InventoryDismantlingAcceleration.get(tier, 0.0),
+                     new_dismantling_speed.get(tier, 0.0), since)
 
 
 def adjust_dragon(game: Game, since: int) -> None:
@@ -97,7 +97,7 @@ def store_bonuses(game: Game) -> None:
     construction.BuildingAcceleration = building_speed(game)
     construction.ResearchAcceleration = research_speed(game)
     construction.TroopsAcceleration = troops_speed(game)
-    construction.InventoryPowderAcceleration = powder_speed(game)
+    construction.InventoryDismantlingAcceleration = dismantling_speed(game)
     construction.NumberOfAllies = building_sum(game, "NumberOfAllies")
     store_caravan_bonuses(game)
     construction.ConsumptionBonusPercent = float(building_sum(game, "ConsumptionBonusPercent"))
@@ -113,7 +113,7 @@ def store_bonuses(game: Game) -> None:
     for _, level in technology_levels(game):
         production = add_amounts(production, amounts(level.ResourceProductionBonusPerHour))
     construction.BonusResources = resources_of(production)
-    construction.DailyQuestsBonusCoef = 1.0
+    construction.DailyQuestsBonusFactor = 1.0
     construction.DailyQuestsGemDropRateBonus = 0.0
 
 
@@ -151,11 +151,11 @@ def troops_speed(game: Game) -> dict[int, float]:
     return speed
 
 
-def powder_speed(game: Game) -> dict[int, float]:
+def dismantling_speed(game: Game) -> dict[int, float]:
     """Returns the bonus in percent on the speed of turning items into dust, for each tier."""
     faster = effect_bonus(game, Effect.GrindingSpeed)
     return sum_of_tables([dict.fromkeys(TIERS, faster) if faster else {},
-                          *(level.InventoryPowderSpeedBonus for _, level in technology_levels(game))])
+                          *(level.InventoryDismantlingSpeedBonus for _, level in technology_levels(game))])
 
 
 def speed_up(work: ConstructionObjInfo, former: float, present: float, since: int) -> None:
@@ -184,7 +184,7 @@ def construction_ticks(game: Game, thing: SceneObject | TroopsOrder, owned_of_ty
         return None
     seconds = fast_seconds(game, kind) or info.ConstructionSeconds
     if kind.Id in (ObjectTypeId.BuildingIdWarehouse, ObjectTypeId.BuildingIdBank) and owned_of_type >= 2:
-        seconds *= int(game.configuration.data.BankAndWarehousePriceAndTimeCoef)
+        seconds *= int(game.configuration.data.BankAndWarehousePriceAndTimeFactor)
     return ticks_of(game, kind, seconds)
 
 
@@ -270,7 +270,7 @@ def building_levels(game: Game) -> list[tuple[SceneObject, BuildingLevelInfo]]:
 
 
 def technology_levels(game: Game) -> list[tuple[SceneObject, TechnologyLevelInfo]]:
-    return with_levels(game.data.TechnologyCenter.ReasearchedTechnologies,
+    return with_levels(game.data.TechnologyCenter.ResearchedTechnologies,
                        game.configuration.technology_level)
 
 

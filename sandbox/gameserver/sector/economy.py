@@ -323,7 +323,7 @@ def mining_boost(game: Game) -> list[float]:
                                 (MONEY, Effect.Money, Wisdom.Money)):
         bonus[kind] += (effect_bonus(game, effect) + wisdom_bonus(game, skill) + for_all_resources) * 0.01
     if game.data.ConstructionData.FreeTechnologiesResearched:
-        bonus = add_amounts(bonus, amounts(game.configuration.data.FreeTechnologiesReseachedMiningBonusPercent))
+        bonus = add_amounts(bonus, amounts(game.configuration.data.FreeTechnologiesResearchedMiningBonusPercent))
     for kind, name in ((TITANITE, "Titanite"), (URANIUM, "Uranium"), (MONEY, "Credits")):
         bonus[kind] += vip_bonus(game, name + "ProductionAcceleration") * 0.01
     return bonus

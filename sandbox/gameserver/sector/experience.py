@@ -14,7 +14,7 @@ FUNCTIONAL = (BuildingGroupId.Administrative, BuildingGroupId.Vantrel, BuildingG
 # A fortification brings one point of experience for every 5 gold of its price.
 GOLD_PER_POINT = 5
 FORTIFYING = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower, DefensiveKind.Road,
-              DefensiveKind.DefenseObjects)
+              DefensiveKind.DefenceObjects)
 
 
 def experience_for(game: Game, thing: SceneObject) -> int:

@@ -25,4 +25,4 @@ def technology_levels_left(game: Game) -> int:
                       if kind.TechnologyInfo and kind.SaleableInfo}
     # A saved game can still have technologies that no longer exist. Leave them out.
     return sum(highest_levels.values()) - sum(
-        level_of(each) for each in game.data.TechnologyCenter.ReasearchedTechnologies if each.TypeId in highest_levels)
+        level_of(each) for each in game.data.TechnologyCenter.ResearchedTechnologies if each.TypeId in highest_levels)

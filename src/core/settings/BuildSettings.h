@@ -22,7 +22,7 @@ class BuildConfig : public Object {
     String UpdateUrlAndroid;
     String UpdateUrlIos;
     String AppleApplicationId;
-    String AndroidBuckupKey;
+    String AndroidBackupKey;
     String AppleItunesId;
     BuildEnvironment TrackerEnvironment = BuildEnvironment::Sandbox;
     String TrackerUrlProduction;

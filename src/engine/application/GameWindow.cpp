@@ -157,7 +157,7 @@ Window::Window(const WindowSettings& settings) : _isRemembered(settings.IsRememb
         {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, fitting(settings.Width), fitting(settings.Height)}};
     if (_isRemembered) place = WindowPlace::Load(place.Rect);
     _window = SDL_CreateWindow(settings.Title.CStr(), place.Rect.x, place.Rect.y, place.Rect.w, place.Rect.h,
-                               SDL_WINDOW_RESIZABLE | (place.IsMaximised ? SDL_WINDOW_MAXIMIZED : 0));
+                               SDL_WINDOW_RESIZABLE | (place.IsMaximized ? SDL_WINDOW_MAXIMIZED : 0));
     if (!_window) {
         const String error = SDL_GetError();
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -213,8 +213,8 @@ void Window::Handle(const SDL_Event& event) {
         const bool isDown = event.type == SDL_MOUSEBUTTONDOWN;
         if (event.button.button == SDL_BUTTON_RIGHT && isDown != _isSecondButtonDown) {
             _isSecondButtonDown = isDown;
-            // The right button can drag but not click. `Canceled` ends the press without a click.
-            return Input::ReportTouch(Input::SecondButton, isDown ? TouchPhase::Began : TouchPhase::Canceled, place);
+            // The right button can drag but not click. `Cancelled` ends the press without a click.
+            return Input::ReportTouch(Input::SecondButton, isDown ? TouchPhase::Began : TouchPhase::Cancelled, place);
         }
         if (event.button.button != SDL_BUTTON_LEFT) return;
         _isMouseDown = isDown;

@@ -12,7 +12,7 @@ namespace {
 
 constexpr const char* RectKey = "GameWindow.Rect";
 constexpr const char* DisplayKey = "GameWindow.Display";  // the index of the display
-constexpr const char* MaximisedKey = "GameWindow.IsMaximised";
+constexpr const char* MaximizedKey = "GameWindow.IsMaximised";
 constexpr const char* FullScreenKey = "GameWindow.IsFullScreen";
 
 /// Returns the stored place and size. If there are none or the window would be too small to find, returns the middle of
@@ -45,19 +45,19 @@ SDL_Rect LoadRect(const SDL_Rect& first) {
 
 WindowPlace WindowPlace::Load(const SDL_Rect& first) {
     const LocalSettings settings;
-    return {LoadRect(first), settings.GetInt(MaximisedKey) != 0, settings.GetInt(FullScreenKey) != 0};
+    return {LoadRect(first), settings.GetInt(MaximizedKey) != 0, settings.GetInt(FullScreenKey) != 0};
 }
 
 void WindowPlace::Store(SDL_Window* window) {
     const uint32_t flags = SDL_GetWindowFlags(window);
     if (flags & SDL_WINDOW_MINIMIZED) return;  // SDL doesn't know whether the window will be maximised again
-    const bool isMaximised = flags & SDL_WINDOW_MAXIMIZED;
+    const bool isMaximized = flags & SDL_WINDOW_MAXIMIZED;
     const bool isFullScreen = flags & SDL_WINDOW_FULLSCREEN;
     LocalSettings settings;
     settings.SetInt(DisplayKey, std::max(SDL_GetWindowDisplayIndex(window), 0));
-    settings.SetInt(MaximisedKey, isMaximised);
+    settings.SetInt(MaximizedKey, isMaximized);
     settings.SetInt(FullScreenKey, isFullScreen);
-    if (isMaximised || isFullScreen) return;
+    if (isMaximized || isFullScreen) return;
     SDL_Rect rect;
     SDL_GetWindowPosition(window, &rect.x, &rect.y);
     SDL_GetWindowSize(window, &rect.w, &rect.h);

@@ -8,7 +8,7 @@ namespace vantrel {
 struct WindowPlace {
     /// The upper left corner of the frame that the desktop draws around the window, and the size without this frame.
     SDL_Rect Rect;
-    bool IsMaximised = false;
+    bool IsMaximized = false;
     bool IsFullScreen = false;
 
     /// Returns the stored place, moved and reduced so that it fits the display. `first` has the size for a window that

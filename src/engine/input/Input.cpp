@@ -37,7 +37,7 @@ State& GetState() {
 
 constexpr uint32_t Bit(InputKey key) noexcept { return 1u << static_cast<int32_t>(key); }
 constexpr bool HasEnded(const Touch& touch) noexcept {
-    return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;
+    return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled;
 }
 
 }

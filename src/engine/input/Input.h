@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_ENUM(TouchPhase, int32_t, Began = 0, Moved = 1, Stationary = 2, Ended = 3, Canceled = 4)
+VANTREL_ENUM(TouchPhase, int32_t, Began = 0, Moved = 1, Stationary = 2, Ended = 3, Cancelled = 4)
 
 /// A finger on the screen, or the mouse while its button is down.
 struct Touch {

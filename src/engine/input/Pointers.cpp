@@ -106,7 +106,7 @@ void Press(PointerEvent& event, Vector2 position) {
     event.pressCamera = event.camera;
     event.dragging = false;
     event.useDragThreshold = true;
-    event.canceled = false;
+    event.cancelled = false;
     // Deselect the selected node if the player presses something else.
     if (Pointers::FindHandler<IHandlesSelect>(event.hit) != Pointers::Selected()) Pointers::Select(nullptr);
 
@@ -153,8 +153,8 @@ void Drag(PointerEvent& event) {
 }
 
 /// Handles a finger that leaves the screen: this can be a click, a drop or the end of a drag.
-void Release(PointerEvent& event, bool isCanceled) {
-    event.canceled = isCanceled;
+void Release(PointerEvent& event, bool isCancelled) {
+    event.cancelled = isCancelled;
     // Set `event.pressed` to null before the call. The called code can disable the pointers. This calls `Release`
     // again, which would otherwise send a second `OnPointerUp`.
     const auto pressed = std::exchange(event.pressed, nullptr);
@@ -164,7 +164,7 @@ void Release(PointerEvent& event, bool isCanceled) {
     };
     // Some buttons shrink while they are pressed. If the player has pressed the edge of such a button, `event.hit`
     // isn't the button. `OnPointerUp` has restored its size, so search the node at this position again.
-    if (!isCanceled && Pointers::IsEnabled() && event.clicked &&
+    if (!isCancelled && Pointers::IsEnabled() && event.clicked &&
         (isClickedNode(event.hit) || isClickedNode(Pointers::HitAt(event.position).node))) {
         // A drag that ends on the node where it began is also reported as a click. Most components check
         // `event.dragging` and ignore such a click. Otherwise, a player who scrolls a list would tap its buttons.
@@ -172,7 +172,7 @@ void Release(PointerEvent& event, bool isCanceled) {
         Pointers::Send(event.clicked, &IHandlesPointerClick::OnPointerClick, event);
     }
     // The dragged node lies under the finger, so ignore it when searching the node on which it is dropped.
-    if (!isCanceled && Pointers::IsEnabled() && event.dragging && event.dragged)
+    if (!isCancelled && Pointers::IsEnabled() && event.dragging && event.dragged)
         Pointers::Send(Pointers::FindHandler<IHandlesDrop>(Pointers::HitAt(event.position, event.dragged).node),
                        &IHandlesDrop::OnDropped, event);
     const auto dragged = std::exchange(event.dragged, nullptr);
@@ -196,7 +196,7 @@ void HandleTouch(const Touch& touch) {
     MoveTo(event, touch.position);
     Drag(event);
     if (touch.phase == TouchPhase::Moved) return;
-    Release(event, touch.phase == TouchPhase::Canceled);
+    Release(event, touch.phase == TouchPhase::Cancelled);
     // A finger that has left the screen isn't over any node, but the mouse still is. Don't delete `event` yet, because
     // it is needed to recognize a double click. `RemoveLiftedFingers` deletes it later.
     if (touch.id != MouseId || !Input::HasMouse()) UpdateEnteredNodes(event, nullptr);
@@ -301,7 +301,7 @@ void Pointers::SetEnabled(bool enabled) {
     state.isEnabled = enabled;
     if (enabled) return;
     for (auto& [id, event] : state.pointers) {
-        Release(event, /*isCanceled=*/true);
+        Release(event, /*isCancelled=*/true);
         UpdateEnteredNodes(event, nullptr);
     }
 }

@@ -21,7 +21,7 @@ public:
     virtual String Text() const = 0;
     virtual void SetText(const String& text) = 0;
     virtual bool IsDone() const = 0;
-    virtual bool WasCanceled() const = 0;
+    virtual bool WasCancelled() const = 0;
     virtual void Close() = 0;
 };
 

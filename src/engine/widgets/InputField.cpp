@@ -262,7 +262,7 @@ void InputField::EachFrame() {
 /// editing.
 void InputField::ReadTouchKeyboard() {
     const auto keyboard = Keyboard;
-    if (keyboard->WasCanceled()) {
+    if (keyboard->WasCancelled()) {
         SetText(_textBefore);
         return Deactivate();
     }

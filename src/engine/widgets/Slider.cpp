@@ -59,7 +59,7 @@ void HandleWidget::OnPointerUp(PointerEvent& event) {
     Selectable::OnPointerUp(event);
     // `OnPointerDown` didn't move the handle, because the player could have wanted to scroll. The player has only
     // tapped, so move the handle to the finger now.
-    if (std::exchange(_waitsForDrag, false) && !event.dragging && !event.canceled && CanBeUsed()) MoveHandleTo(event);
+    if (std::exchange(_waitsForDrag, false) && !event.dragging && !event.cancelled && CanBeUsed()) MoveHandleTo(event);
 }
 
 void HandleWidget::OnBeginDrag(PointerEvent& event) {

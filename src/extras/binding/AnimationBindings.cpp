@@ -161,7 +161,7 @@ Routine AnnexBuildAnimatorBinding::Finish() {
     Animator->CrossFade("End", 0.1f);
     // Reset the progress, so that OnChange() plays the end of the animation only once.
     PropertiesHelper::SetNumber(_progress, 0);
-    co_yield New<WaitForSeconds>(AnimationHelper::GetAnimationCliplength(*Animator, "End"));
+    co_yield New<WaitForSeconds>(AnimationHelper::GetAnimationClipLength(*Animator, "End"));
     if (Animator) Animator->Node()->SetActive(false);  // the node can be destroyed during the wait
 }
 

@@ -128,7 +128,7 @@ void UUIMultiHsvBinding::ApplyNewValue(double value) {
 }
 
 void HsvBinding::ApplyNewValue(bool newValue) {
-    const auto state = newValue ? ChangableState::Active : ChangableState::Normal;
+    const auto state = newValue ? ChangeableState::Active : ChangeableState::Normal;
     if (Target) Target->SetStateAndForceTweenState(state, /*tween=*/true);
     if (Recursively) StateController::SetStateBelow(*Node(), state, /*tween=*/true);
 }

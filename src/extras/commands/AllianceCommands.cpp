@@ -44,13 +44,13 @@ AddAllianceMobilizerCmd::AddAllianceMobilizerCmd(int64_t allianceId, int32_t mob
 }
 
 /// Mobilizers are rewards that players can give to their alliance. For every `MobilizersNeededForUpgrade` mobilizers,
-/// the alliance can have one more member, but at most `MaxMemebersAddedByMobilizers` more. Checks if the player has as
+/// the alliance can have one more member, but at most `MaxMembersAddedByMobilizers` more. Checks if the player has as
 /// many mobilizers as `input` gives away. Also checks that the alliance doesn't get more than it can use.
 void AddAllianceMobilizerCmd::Validate(const UserReadGuard& user, const Ref<AddAllianceMobilizerInput>& input) {
     const auto& rules = *StaticData::Current()->AllianceData;
     if (user.Alliance().UserAllianceId() != input->AllianceId)
         throw ClientLogicException(ErrorCode::Alliance_UserIsNotAllianceMember, "User is not in alliance");
-    const int64_t maxMobilizers = int64_t{rules.MaxMemebersAddedByMobilizers} * rules.MobilizersNeededForUpgrade;
+    const int64_t maxMobilizers = int64_t{rules.MaxMembersAddedByMobilizers} * rules.MobilizersNeededForUpgrade;
     const int64_t receivedMobilizers = AppModel::AllianceNotes()[input->AllianceId]->MobilizersAddedCount;
     if (receivedMobilizers + input->MobilizersCount > maxMobilizers)
         throw ClientLogicException(ErrorCode::Alliance_MembersLimitReached, "Alliance members limit reached");

@@ -23,7 +23,7 @@ VANTREL_TYPE(OccupationSetOutput, Object,
 
 VANTREL_TYPE(OccupationCollectOutput, Object,
     FIELD(LastCollectionTime, "d"),
-    FIELD(CollectionCoeff, "f"),
+    FIELD(CollectionFactor, "f"),
     FIELD(Resources, "r"))
 
 /// Returns the data about the player's occupation of this user's base. Throws if the player doesn't occupy the base.
@@ -92,13 +92,13 @@ void OccupationCollectResourcesCmd::PreEdit(UserEditGuard& user, const Ref<Occup
 
 /// Corrects the player's resources after the server's answer. PreEdit() has already added the amount that the client
 /// expected, so this function only adds the difference to the server's amount. Also stores the time of this collection
-/// and the new `CollectionCoeff`, which is the part of the base's hourly production that the player gets.
+/// and the new `CollectionFactor`, which is the part of the base's hourly production that the player gets.
 void OccupationCollectResourcesCmd::Edit(UserEditGuard& user, const Ref<OccupationInput>& input,
                                          const Ref<OccupationCollectOutput>& output) {
     user.Resources().Add(*(output->Resources - _expectedResources));
     const auto info = GetOccupationInfo(user, input->UserId);
     info->LastCollectionTime = output->LastCollectionTime;
-    info->CollectionCoeff = output->CollectionCoeff;
+    info->CollectionFactor = output->CollectionFactor;
     user.Occupation().OnUserOccupationStateChanged.Enqueue(info);
     user.Occupation().OnChanged.Enqueue();
 }

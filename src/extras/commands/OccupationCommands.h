@@ -59,7 +59,7 @@ protected:
 class OccupationCollectOutput : public Object {
     VANTREL_OBJECT(OccupationCollectOutput)
     DateTime LastCollectionTime;
-    double CollectionCoeff = 0;
+    double CollectionFactor = 0;
     Ref<vantrel::Resources> Resources;
 };
 

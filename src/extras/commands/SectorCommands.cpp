@@ -16,13 +16,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SaveSceneInput, Object, FIELD(Scene, "s"), FIELD(DeletedObjectsIds, "d"), FIELD(IsWarcamp, "w"))
+VANTREL_TYPE(SaveSceneInput, Object, FIELD(Scene, "s"), FIELD(DeletedObjectsIds, "d"), FIELD(IsWarCamp, "w"))
 
 SaveSceneCmd::SaveSceneCmd(const Ref<Scene>& scene, const List<int64_t>& deletedObjects, bool isWarCamp)
     : UserEditCmd("SaveScene", MakeInput<SaveSceneInput>([&](auto& input) {
                       input.Scene = scene;
                       input.DeletedObjectsIds = deletedObjects;
-                      input.IsWarcamp = isWarCamp;
+                      input.IsWarCamp = isWarCamp;
                   })) {
     EventCategory = vantrel::EventCategory::Buildings;
 }

@@ -24,7 +24,7 @@ class SaveSceneInput : public Object {
     VANTREL_OBJECT(SaveSceneInput)
     Ref<vantrel::Scene> Scene;
     List<int64_t> DeletedObjectsIds;
-    bool IsWarcamp = false;
+    bool IsWarCamp = false;
 };
 
 /// Saves the positions of all buildings on the server after the player has moved or deleted some. This command doesn't

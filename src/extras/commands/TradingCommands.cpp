@@ -199,10 +199,10 @@ void OfferAddCmd::PreEdit(UserEditGuard& user, const Ref<TradingOffer>& offer) {
     _offer->TimeRaw = user.Normalization().Time();
     _offer->MapPos = user.MapPos();
     _offer->Speed = user.Units().CaravanSpeed();
-    _offer->ProfitCoeff = 1;  // how much others get for each unit that they pay
+    _offer->ProfitRatio = 1;  // how much others get for each unit that they pay
     if (offer->IsResourcesOffer()) {
         const double ratio = offer->OfferInfo->Resources->Capacity() / offer->SearchInfo->Resources->Capacity();
-        _offer->ProfitCoeff = std::round(ratio * 10) / 10;  // one decimal place
+        _offer->ProfitRatio = std::round(ratio * 10) / 10;  // one decimal place
     }
     Open(user, _offer);
     AddUndo([offer = _offer](UserEditGuard& user) {

@@ -38,7 +38,7 @@ template <class TData>
 class MultiTabContext : public Implements<RefreshableContext, ITabContext<TData>> {
 public:
     /// The value of `VisibleGroup` if no category is open.
-    static constexpr int32_t HideAllGrops = -1;
+    static constexpr int32_t HideAllGroups = -1;
 
     // Templates bind to these three properties by name. So each subclass must list them in its type table.
 
@@ -75,8 +75,8 @@ protected:
     void SetGroupIndex(int32_t index) {
         // `Set` returns false if the value doesn't change, so the category is already open.
         if (!VisibleGroup.Set(index))
-            VisibleGroup.Set(HideAllGrops);
-        else if (index != HideAllGrops)
+            VisibleGroup.Set(HideAllGroups);
+        else if (index != HideAllGroups)
             Change(CategoriesByTab[TabIndex][index]);
     }
 

@@ -40,13 +40,13 @@ public:
 
     /// Fills the list with one context for each value, and calls `Set(value)` of each context. Contexts that are
     /// already in the list are used again.
-    template <class Datas>
-    void Set(const Datas& datas) {
-        this->template Fill<TContext>(datas, [](TContext& item, const auto& data) { item.Set(data); });
+    template <class Values>
+    void Set(const Values& values) {
+        this->template Fill<TContext>(values, [](TContext& item, const auto& data) { item.Set(data); });
     }
-    template <class Datas>
-    void Set(const UserReadGuard& user, const Datas& datas) {
-        this->template Fill<TContext>(datas, [&](TContext& item, const auto& data) { item.Set(user, data); });
+    template <class Values>
+    void Set(const UserReadGuard& user, const Values& values) {
+        this->template Fill<TContext>(values, [&](TContext& item, const auto& data) { item.Set(user, data); });
     }
     void Add(const Ref<TContext>& item) { InsertItem(Count(), item); }
     /// Inserts the item at this position. If the position is invalid, adds the item at the end.

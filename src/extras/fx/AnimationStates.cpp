@@ -206,7 +206,7 @@ void ProgressAnimatorModifierStateMachine::WhenCreated() {
 /// Plays the final animation of a progress bar, but skips its first `fromSecond` seconds. Does nothing if the animation
 /// was already played.
 void ProgressAnimatorModifierStateMachine::PlayEnd(float fromSecond) {
-    const float length = Animator ? AnimationHelper::GetAnimationCliplength(*Animator, FinishAnimName) : 0;
+    const float length = Animator ? AnimationHelper::GetAnimationClipLength(*Animator, FinishAnimName) : 0;
     if (length <= 0 || _isFinished) return;
     _isFinished = true;
     Animator->Play(FinishAnimName, Animator::AnyLayer, fromSecond / length);
@@ -218,7 +218,7 @@ void ProgressAnimatorModifierStateMachine::PlayEnd(float fromSecond) {
 /// For example, the bar shows an upgrade that ends in 10 seconds, and the final animation of the bar takes 2 seconds.
 /// Then the bar must be full after 8 seconds.
 std::optional<float> ProgressAnimatorModifierStateMachine::SpeedOf(float remainingTime, float value) {
-    const float length = Animator ? AnimationHelper::GetAnimationCliplength(*Animator, FinishAnimName) : 0;
+    const float length = Animator ? AnimationHelper::GetAnimationClipLength(*Animator, FinishAnimName) : 0;
     const float timeBeforeAnimation = remainingTime - length;
     if (timeBeforeAnimation <= 0 && length > 0) {
         // The animation should have started earlier, so skip its first part.

@@ -43,7 +43,7 @@ void CameraActivityController::EachFrame() {
 /// height of the picture and its vertical position change.
 void CameraViewportModifier::Execute() {
     if (!Camera) return;
-    const auto safePart = ScreenManager::SafeAreaToScreenCoeff();
+    const auto safePart = ScreenManager::SafeAreaToScreenRatio();
     // Remember the original values at the first call, because each call computes the new values from them.
     if (!_viewport) {
         _viewport = Camera->Viewport;

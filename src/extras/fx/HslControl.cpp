@@ -142,7 +142,7 @@ void HslController::WhenCreated() {
 }
 
 void HslController::WhenDisabled() {
-    if (ResetStateOnDisable) SetStateAndForceTweenState(ChangableState::Normal, /*tween=*/false);
+    if (ResetStateOnDisable) SetStateAndForceTweenState(ChangeableState::Normal, /*tween=*/false);
 }
 
 void HslController::SetPreset(int32_t index) {
@@ -157,12 +157,12 @@ void HslController::SetPresetAndForceTweenState(int32_t index, bool tween) {
     SetPreset(index);
     _isTween = tween;
 }
-void HslController::SetState(ChangableState state) {
+void HslController::SetState(ChangeableState state) {
     if (state == State()) return;
     StoreState(state);
     _isDirty = true;
 }
-void HslController::SetStateAndForceTweenState(ChangableState state, bool tween) {
+void HslController::SetStateAndForceTweenState(ChangeableState state, bool tween) {
     if (state == State()) return;
     SetState(state);
     _isTween = tween;
@@ -176,8 +176,8 @@ void HslController::Execute() {
     _isDirty = false;
     const bool hasPreset = CurrentPresetIndex >= 0 && CurrentPresetIndex < Presets.Count();
     auto hsv = hasPreset ? Presets[CurrentPresetIndex] : _target->CurrentHsv();
-    if (State() == ChangableState::Active && Active) hsv = Active->Apply(hsv);
-    if (State() == ChangableState::Disabled && Disabled) hsv = Disabled->Apply(hsv);
+    if (State() == ChangeableState::Active && Active) hsv = Active->Apply(hsv);
+    if (State() == ChangeableState::Disabled && Disabled) hsv = Disabled->Apply(hsv);
     // An earlier animation would overwrite the new colours, so stop it.
     _tween->Stop();
     if (isAnimated)

@@ -78,9 +78,9 @@ class HslController : public StateController {
     bool ResetStateOnDisable = false;
 
     void SetPreset(int32_t index) override;
-    void SetState(ChangableState state) override;
+    void SetState(ChangeableState state) override;
     void SetPresetAndForceTweenState(int32_t index, bool tween) override;
-    void SetStateAndForceTweenState(ChangableState state, bool tween) override;
+    void SetStateAndForceTweenState(ChangeableState state, bool tween) override;
     /// Immediately shows the colours of the current preset and state. Without this call, a new preset or state is shown
     /// just before the next frame is drawn.
     void Execute();

@@ -50,7 +50,7 @@ void SwipeFormController::EachFrame() {
         // The finger must move across half of the screen.
         if (_isFromTop && -movement.y > size.y / 2) AppViewModel::Forms()->Close();
         if (!_isFromTop && movement.x > size.x / 2) AppViewModel::Forms()->OpenPrevious();
-    } else if (touch.phase == TouchPhase::Canceled) {
+    } else if (touch.phase == TouchPhase::Cancelled) {
         _start.reset();
     }
 }

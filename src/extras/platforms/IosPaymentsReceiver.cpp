@@ -81,11 +81,11 @@ PaymentError ToError(const String& json) {
     }
     if (!response) response = New<IosErrorResponse>();
     const auto& message = response->Message;
-    constexpr int32_t emptyProducts = 1, alreadyOwned = 2, canceled = 3;  // error codes of the plugin
+    constexpr int32_t emptyProducts = 1, alreadyOwned = 2, cancelled = 3;  // error codes of the plugin
     switch (response->Code) {
     case emptyProducts: return {InAppEmptyProducts, message, nullptr};
     case alreadyOwned: return {InAppItemAlreadyOwned, message, nullptr};
-    case canceled: return {InAppUserCanceled, message, nullptr};
+    case cancelled: return {InAppUserCancelled, message, nullptr};
     default: break;
     }
     const auto text = Format("Code = {0}\nMessage = {1}", response->InternalCode,
@@ -122,7 +122,7 @@ void IosPaymentsReceiver::OnPurchaseSuccess(const String& json) {
 void IosPaymentsReceiver::OnPurchaseFailed(const String& json) { Processor.Lock()->OnPurchaseFailed(ToError(json)); }
 
 void IosPaymentsReceiver::OnUserCancelPurchase() {
-    Processor.Lock()->OnPurchaseFailed({EPaymentErrorCode::InAppUserCanceled, "", nullptr});
+    Processor.Lock()->OnPurchaseFailed({EPaymentErrorCode::InAppUserCancelled, "", nullptr});
 }
 
 void IosPaymentsReceiver::OnConsumeSuccess() { Processor.Lock()->OnConsumeSuccess(); }

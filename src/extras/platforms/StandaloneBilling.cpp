@@ -23,7 +23,7 @@ VANTREL_TYPE(IdentityDto, Object,
 
 VANTREL_TYPE(OfferPackage, Object,
     FIELD(Id, "id"),
-    FIELD(PromtionId, "promotionId"),
+    FIELD(PromotionId, "promotionId"),
     FIELD(PromotionRunId, "promotionRunId"),
     FIELD(ExposureId, "exposureId"))
 
@@ -42,7 +42,7 @@ VANTREL_TYPE(Package, Object,
 
 OfferPackage::OfferPackage(const UserPromotionOffer& offer)
     : Id(offer.PackageId),
-      PromtionId(offer.PromotionId),
+      PromotionId(offer.PromotionId),
       PromotionRunId(offer.PromotionRunId),
       ExposureId(offer.PromotionExposureId) {}
 

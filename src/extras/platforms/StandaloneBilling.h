@@ -9,7 +9,7 @@ enum class VirtualCurrencyType : int32_t;
 
 namespace vantrel::standalone {
 
-VANTREL_ENUM(BankEvent, int32_t, BANK_OPENED = 0, BANK_CLOSED = 1, BANK_PAYMENT_FAILED = 2, BANK_PAYMENT_CANCELED = 3,
+VANTREL_ENUM(BankEvent, int32_t, BANK_OPENED = 0, BANK_CLOSED = 1, BANK_PAYMENT_FAILED = 2, BANK_PAYMENT_CANCELLED = 3,
              BANK_PAYMENT_SUCCESS = 4)
 
 class IdentityDto : public Object {
@@ -30,7 +30,7 @@ class IdentityDto : public Object {
 class OfferPackage : public Object {
     VANTREL_OBJECT(OfferPackage)
     int32_t Id = 0;
-    int32_t PromtionId = 0;
+    int32_t PromotionId = 0;
     std::optional<int32_t> PromotionRunId;
     Guid ExposureId;
 

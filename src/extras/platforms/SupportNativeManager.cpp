@@ -40,7 +40,7 @@ struct State {
     const EventNoExcept<const String&> ticketNeedsRating{"SupportNativeManager.TicketNeedsRating"};
     const AndroidCallsHelper plugin{"com.orvandi.SupportNativeHelper"};
     Action<bool> onConfirm;
-    bool isInited = false;
+    bool isInitialized = false;
 };
 
 State& GetState() {
@@ -87,10 +87,10 @@ const EventNoExcept<const String&>& SupportNativeManager::TicketNeedsRating() { 
 
 void SupportNativeManager::Init() {
     auto& state = GetState();
-    if (state.isInited) return;
+    if (state.isInitialized) return;
     DeviceReceivers::Add(ObjectName, New<SupportNativeReceiver>());
     state.plugin.CallStaticMethod("Init", {Value::Of(ObjectName)});
-    state.isInited = true;
+    state.isInitialized = true;
     Log.Info("Support Native Manager successful Inited.");
 }
 

@@ -17,7 +17,7 @@ VANTREL_TYPE(IdentityDto, Object,
 VANTREL_TYPE(TransactionData, Object,
     FIELD(ProviderId, "paymentProviderId"),
     FIELD(ProviderMode, "paymentProviderMode"),
-    FIELD(Descriiption, "paymentDescription"),
+    FIELD(Description, "paymentDescription"),
     FIELD(Currency, "currency"),
     FIELD(Amount, "amount"),
     FIELD(PriceId, "priceId"),
@@ -31,7 +31,7 @@ VANTREL_TYPE(TransactionData, Object,
         static const auto& event = *new EventNoExcept<>("BillingService." #Name);             \
         return event;                                                                         \
     }
-EVENT(BankShowed)
+EVENT(BankShown)
 EVENT(BankClosed)
 EVENT(PaymentSucceeded)
 EVENT(ShowMeBank)

@@ -45,7 +45,7 @@ class TransactionData : public Object {
     VANTREL_OBJECT(TransactionData)
     int32_t ProviderId = 0;
     std::optional<int32_t> ProviderMode;
-    String Descriiption;
+    String Description;
     String Currency;
     std::optional<float> Amount;
     std::optional<int32_t> PriceId;
@@ -57,12 +57,12 @@ class TransactionData : public Object {
 
 class BillingService {
 public:
-    static const EventNoExcept<>& BankShowed();
+    static const EventNoExcept<>& BankShown();
     static const EventNoExcept<>& BankClosed();
     static const EventNoExcept<>& PaymentSucceeded();
     static const EventNoExcept<>& ShowMeBank();
 
-    static void ShowBank(const String& bankDtoJson) { BankShowed().Dispatch(); }
+    static void ShowBank(const String& bankDtoJson) { BankShown().Dispatch(); }
 
     // The web page that contains the game calls these functions.
     static void OnWebBankClose() { BankClosed().Dispatch(); }

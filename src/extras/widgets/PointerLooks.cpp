@@ -72,7 +72,7 @@ void UUIElementHoverHsv::Change(bool isOver) {
 void ButtonPressHsv::WhenCreated() {
     if (!Target) Target = Node()->Get<StateController>();
 }
-void ButtonPressHsv::Show(ChangableState state) {
+void ButtonPressHsv::Show(ChangeableState state) {
     if (Target) Target->SetStateAndForceTweenState(state, /*tween=*/true);
     if (Recursively) StateController::SetStateBelow(*Node(), state, /*tween=*/true);
 }

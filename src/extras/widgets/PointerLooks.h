@@ -129,14 +129,14 @@ class ButtonPressHsv : public Implements<Component, IClickHandler, IHandlesPoint
     Link<StateController> Target;
     bool Recursively = false;
 
-    void OnPointerDown(PointerEvent&) override { Show(ChangableState::Active); }
-    void OnPointerUp(PointerEvent&) override { Show(ChangableState::Normal); }
+    void OnPointerDown(PointerEvent&) override { Show(ChangeableState::Active); }
+    void OnPointerUp(PointerEvent&) override { Show(ChangeableState::Normal); }
 
 protected:
     void WhenCreated() override;
 
 private:
-    void Show(ChangableState state);
+    void Show(ChangeableState state);
 };
 class UUIButtonPressHsv : public ButtonPressHsv {
     VANTREL_OBJECT(UUIButtonPressHsv)

@@ -14,9 +14,9 @@ public:
     Action<const Ref<TItem>&> OnSelect;
 
     /// Fills the list. Then selects the first item that is already active, or the first item if none is active.
-    template <class Datas>
-    void Set(const Datas& datas) {
-        Items->Set(datas);
+    template <class Values>
+    void Set(const Values& values) {
+        Items->Set(values);
         Ref<TItem> chosen;
         for (int32_t i = 0; i < Items->Count(); ++i) {
             const auto item = (*Items)[i];

@@ -9,7 +9,7 @@ VANTREL_TYPE(UUIDisableControl, Component,
     FIELD(TargetForDisable), FIELD(Recursively), METHOD(SetActiveState), METHOD(SetInactiveState))
 VANTREL_TYPE(UUIMultiDisableControl, Component, FIELD(TargetsForDisable), FIELD(Recursively), METHOD(SetState))
 
-void StateController::SetStateBelow(const SceneNode& node, ChangableState state, bool tween) {
+void StateController::SetStateBelow(const SceneNode& node, ChangeableState state, bool tween) {
     for (const auto& child : node.Children()) {
         if (const auto controller = child->Get<StateController>()) controller->SetStateAndForceTweenState(state, tween);
         SetStateBelow(*child, state, tween);
@@ -36,7 +36,7 @@ void UUIMultiDisableControl::SetState(bool active) {
     if (!Recursively) return;
     for (const auto& other : Node()->GetAllBelow<UUIMultiDisableControl>(/*alsoInactive=*/true))
         if (other != this) other->SetState(active);
-    const auto state = active ? ChangableState::Normal : ChangableState::Disabled;
+    const auto state = active ? ChangeableState::Normal : ChangeableState::Disabled;
     for (const auto& controller : Node()->GetAllBelow<StateController>(/*alsoInactive=*/true))
         controller->SetState(state);
 }

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_ENUM(ChangableState, int32_t, Normal = 0, Active = 1, Disabled = 2)
+VANTREL_ENUM(ChangeableState, int32_t, Normal = 0, Active = 1, Disabled = 2)
 
 /// Shows the state of a widget by changing its look. For example, a disabled button becomes grey. The normal look can
 /// have several variants, called presets, for example a red and a green button.
@@ -14,32 +14,32 @@ class StateController : public Implements<Component, IActivityStateSwitch> {
     VANTREL_OBJECT(StateController)
     int32_t CurrentPresetIndex = 0;
 
-    ChangableState State() const noexcept { return _state; }
-    bool IsActiveState() const override { return _state != ChangableState::Disabled; }
+    ChangeableState State() const noexcept { return _state; }
+    bool IsActiveState() const override { return _state != ChangeableState::Disabled; }
     void SetActiveState() override { SetState(_lastActiveState); }
-    void SetInactiveState() override { SetState(ChangableState::Disabled); }
+    void SetInactiveState() override { SetState(ChangeableState::Disabled); }
 
     virtual void SetPreset(int32_t index) = 0;
-    virtual void SetState(ChangableState state) = 0;
+    virtual void SetState(ChangeableState state) = 0;
     /// Like `SetPreset`, but `tween` decides whether the change is animated.
     virtual void SetPresetAndForceTweenState(int32_t index, bool tween) = 0;
     /// Like `SetState`, but `tween` decides whether the change is animated.
-    virtual void SetStateAndForceTweenState(ChangableState state, bool tween) = 0;
+    virtual void SetStateAndForceTweenState(ChangeableState state, bool tween) = 0;
 
     /// Sets the state of all controllers below the node.
-    static void SetStateBelow(const SceneNode& node, ChangableState state, bool tween);
+    static void SetStateBelow(const SceneNode& node, ChangeableState state, bool tween);
 
 protected:
     /// Stores the state without changing the look. Also remembers the last state before `Disabled`, because
     /// `SetActiveState` restores it.
-    void StoreState(ChangableState state) noexcept {
+    void StoreState(ChangeableState state) noexcept {
         _state = state;
-        if (state != ChangableState::Disabled) _lastActiveState = state;
+        if (state != ChangeableState::Disabled) _lastActiveState = state;
     }
 
 private:
-    ChangableState _state = ChangableState::Normal;
-    ChangableState _lastActiveState = ChangableState::Normal;
+    ChangeableState _state = ChangeableState::Normal;
+    ChangeableState _lastActiveState = ChangeableState::Normal;
 };
 
 /// Enables and disables the component `TargetForDisable`. With `Recursively`, also switches every

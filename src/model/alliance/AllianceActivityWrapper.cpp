@@ -87,7 +87,7 @@ bool AllianceActivityWrapper::IsActiveAllianceMember(const AllianceMember& membe
            Today() < member.LastActivityDate->AddDays(1 + Features()->AllianceActivity->InactiveUserStatusDelayDays);
 }
 
-std::optional<DateTime> AllianceActivityWrapper::GetClanleadReelectionTime() const {
+std::optional<DateTime> AllianceActivityWrapper::GetClanLeaderReelectionTime() const {
     if (!Features()->AllianceActivity->DemotionInactiveLeaderEnabled) return std::nullopt;
     const auto leader = Owner().Alliance().Membership().Members().FirstOrDefault(
         [](const auto& member) { return member->RankId == AllianceMemberRankId::Leader; });

@@ -51,7 +51,7 @@ public:
     /// Returns when the server will delete the alliance because it is inactive, or null if this isn't planned.
     std::optional<DateTime> GetClanShutdownTime() const;
     /// Returns when another member will replace an inactive leader, or null if this isn't planned.
-    std::optional<DateTime> GetClanleadReelectionTime() const;
+    std::optional<DateTime> GetClanLeaderReelectionTime() const;
     bool IsActiveAllianceMember(const AllianceMember& member) const;
     /// Returns the black market items that the player doesn't get, although the bonus contains them. Players without
     /// VIP status don't get the items that extend this status.

@@ -247,7 +247,7 @@ void BuyCashCmd::Validate(const UserReadGuard& user, const Ref<BuyCashInput>& in
     const auto configuration = StaticData::Current()->AllianceCityData;
     const auto nextLevelInfo = configuration->GetCityLevelInfo(city.Level() + 1);
     if (!nextLevelInfo)
-        throw ClientLogicException(ErrorCode::AllianceCity_CityIsAlreadyOnMaxlevel, "City is already on max level");
+        throw ClientLogicException(ErrorCode::AllianceCity_CityIsAlreadyOnMaxLevel, "City is already on max level");
     // ChangeCity() must know if this purchase has started the upgrade. Store this now. When ChangeCity() runs, the
     // client may already know that the city is upgrading. Then it would look as if the upgrade had started before the
     // purchase.

@@ -62,7 +62,7 @@ class AllianceResourcesHistoryItem : public Object {
     int64_t TransactionId = 0;
     Ref<AllianceResources> Resources;
     DateTime Time;
-    bool Canceled = false;
+    bool Cancelled = false;
     Ref<CityUpgradeItem> CityUpgrade;
     Ref<CityDowngradeItem> CityDowngrade;
     Ref<CityCancelUpgradeItem> CityCancelUpgrade;

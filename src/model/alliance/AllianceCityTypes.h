@@ -23,8 +23,8 @@ class AllianceCityLevelInfo : public Object {
     VANTREL_OBJECT(AllianceCityLevelInfo)
     double UpgradePriceCash = 0;
     double UpgradeTimeHrs = 0;
-    std::optional<int32_t> RequiredEmittersCount;
-    std::optional<int32_t> RequiredEmittersMinLevel;
+    std::optional<int32_t> RequiredTowersCount;
+    std::optional<int32_t> RequiredTowersMinLevel;
     std::optional<int32_t> RequiredAllianceRank;  // the lowest allowed position in the ranking
     Dictionary<int32_t, int32_t> RequiredDowngrades;  // how many cities of enemies must be downgraded, by their level
     int32_t MinDowngradeLevel = 0;

@@ -20,7 +20,7 @@ VANTREL_TYPE(AllianceEventsStatistics, Object,
     FIELD(EndDate, "e"),
     FIELD(Values, "s"),
     FIELD(OwnTotalScores, "o"),
-    FIELD(OppositTotalScores, "d"),
+    FIELD(OpponentTotalScores, "d"),
     FIELD(ScoresAddedToAchievement, "p"),
     FIELD(PrizeForEveryWinnerMember, "v"))
 

@@ -15,9 +15,9 @@ class UserPrize;
 enum class KnownAllianceType : int32_t;
 
 VANTREL_ENUM(WarStatisticsType, int32_t, EnemyRaid = 1, EnemyOccupation = 2, RaidedResources = 3, UnitsDestroyed = 4,
-             OffenceDestroyed = 5, DeffenceDestroyed = 6, ReconUnitsDestroyed = 7, EmittersDestroyed = 8,
-             EmittersDestroyedLevel1 = 9, EmittersDestroyedLevel2 = 10, EmittersDestroyedLevel3 = 11,
-             EmittersDestroyedLevel4 = 12, EmittersDestroyedLevel5 = 13, MinesResourcesCollected = 15,
+             OffenceDestroyed = 5, DefenceDestroyed = 6, ReconUnitsDestroyed = 7, TowersDestroyed = 8,
+             TowersDestroyedLevel1 = 9, TowersDestroyedLevel2 = 10, TowersDestroyedLevel3 = 11,
+             TowersDestroyedLevel4 = 12, TowersDestroyedLevel5 = 13, MinesResourcesCollected = 15,
              MinesBiochipsCollected = 16, MinesGoldMoneyCollected = 17, DynamicMinesResourcesCollected = 18,
              DynamicMinesBiochipsCollected = 19, DynamicMinesGoldMoneyCollected = 20)
 
@@ -39,7 +39,7 @@ class AllianceEventsStatistics : public Object {
     std::optional<DateTime> EndDate;
     List<Ref<EventStatisticsValue>> Values;
     std::optional<double> OwnTotalScores;
-    std::optional<double> OppositTotalScores;
+    std::optional<double> OpponentTotalScores;
     std::optional<double> ScoresAddedToAchievement;
     Ref<const UserPrize> PrizeForEveryWinnerMember;
 };

@@ -94,15 +94,15 @@ std::optional<DateTime> AllianceTacticsWrapper::GetCooloffExpiration(const City&
         return std::nullopt;
     const auto& cooloff = *city->CityInfo->CooloffData;
     const DateTime now = AppModel::ServerTime().UtcNow();
-    // `AllianeIdToAttackAvaliableTime` protects the city from some alliances only. Check if the player's alliance is
+    // `AllianceIdToAttackAvailableTime` protects the city from some alliances only. Check if the player's alliance is
     // one of them.
-    const auto& endByAlliance = cooloff.AllianeIdToAttackAvaliableTime;
+    const auto& endByAlliance = cooloff.AllianceIdToAttackAvailableTime;
     const auto* endForAlliance = endByAlliance ? endByAlliance.Find(*allianceId) : nullptr;
     if (endForAlliance && *endForAlliance > now) return *endForAlliance;
-    // `NextAttackAvaliableTime` protects the city from all other alliances, except for those in
+    // `NextAttackAvailableTime` protects the city from all other alliances, except for those in
     // `AllianceIdToCooloffExceptions`.
     if (OrEmpty(cooloff.AllianceIdToCooloffExceptions).Contains(*allianceId)) return std::nullopt;
-    const auto& endForAll = cooloff.NextAttackAvaliableTime;
+    const auto& endForAll = cooloff.NextAttackAvailableTime;
     return endForAll && *endForAll > now ? endForAll : std::nullopt;
 }
 

@@ -217,7 +217,7 @@ static Kind GetObjectKind(RequestType typeId) {
     switch (typeId) {
     case RequestType::Buildings: return Kind::Building;
     case RequestType::Technologies: return Kind::Technology;
-    case RequestType::InventoryItemPowder:
+    case RequestType::InventoryItemDismantling:
     case RequestType::InventoryItemUpgrade: return Kind::InventoryItem;
     case RequestType::DragonAbility: return Kind::DragonAbility;
     default: return NoObjectKind;
@@ -251,9 +251,8 @@ void AddSceneObjectRequestAllianceHelpCmd::FindWork(const UserReadGuard& user,
 }
 
 /// Checks if the player can ask the alliance to speed up the work on an object: its upgrade, its research or its
-/// destruction. Only items can be destroyed, and the code calls their destruction `Powder`. The player can ask only
-/// once for each level of an object. The player also needs a consulate: the higher its level, the more members can
-/// help.
+/// dismantling. Only items can be dismantled. The player can ask only once for each level of an object. The player also
+/// needs a consulate: the higher its level, the more members can help.
 void AddSceneObjectRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
     BaseAddRequestAllianceHelpCmd::Validate(user, input);
     FindWork(user, *input);
@@ -265,7 +264,7 @@ void AddSceneObjectRequestAllianceHelpCmd::Validate(const UserReadGuard& user, c
                                    "Can not create request for the same object level again");
     if (input->TypeId == RequestType::InventoryItemUpgrade && _work->IsDestruction)
         throw ClientLogicException("Inventory item is not upgrading now.");
-    if (input->TypeId == RequestType::InventoryItemPowder && !_work->IsDestruction)
+    if (input->TypeId == RequestType::InventoryItemDismantling && !_work->IsDestruction)
         throw ClientLogicException("Inventory item is not powdering now.");
 }
 
@@ -300,7 +299,7 @@ void AddSceneObjectRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const In
     newEntry->ObjectId = *input->UpgradableObjectId;
     newEntry->KindId = _kindId;
     newEntry->Level = _work->Level;
-    if (_kindId == Kind::InventoryItem) newEntry->IsDesctruction = _work->IsDestruction;
+    if (_kindId == Kind::InventoryItem) newEntry->IsDestruction = _work->IsDestruction;
     help.AddRequestedUpgradableObject(newEntry);
     AddUndo([newEntry](UserEditGuard& user) { user.Alliance().Help().RemoveRequestedUpgradableObject(newEntry); });
 }

@@ -37,7 +37,7 @@ VANTREL_TYPE(AllianceHelpUpgradableObjectInfo, Object,
     FIELD(ObjectId, "i"),
     FIELD(KindId, "k"),
     FIELD(Level, "l"),
-    FIELD(IsDesctruction, "d"))
+    FIELD(IsDestruction, "d"))
 
 VANTREL_TYPE(UserAllianceHelpRequest, Object,
     FIELD(Id, "i"),

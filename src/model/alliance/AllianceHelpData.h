@@ -60,7 +60,7 @@ class AllianceHelpUpgradableObjectInfo : public Object {
     int64_t ObjectId = 0;
     UpgradableObjectKindId KindId{};
     int32_t Level = 0;
-    std::optional<bool> IsDesctruction;
+    std::optional<bool> IsDestruction;
 
     Ref<AllianceHelpUpgradableObjectInfo> Clone() const { return New<AllianceHelpUpgradableObjectInfo>(*this); }
 };

@@ -71,10 +71,10 @@ int32_t AllianceHelpWrapper::GetRequestLimit(TypeId typeId) const {
             return workers.ConstructionWorkersCount + countAdditional(workers.AdditionalWorkersExpireDateTimes);
         if (typeId == RequestType::Technologies)
             return workers.RegularResearchersCount + countAdditional(workers.AdditionalResearchersExpireDateTimes);
-        // `Powder` means to destroy an item. The workers who do this are called destroyers.
-        if (typeId == RequestType::InventoryItemPowder)
+        // The workers who dismantle items are called destroyers.
+        if (typeId == RequestType::InventoryItemDismantling)
             return workers.InventoryDestroyersCount +
-                   countAdditional(workers.AdditionalInvenoryDestroyerExpireDateTimes);
+                   countAdditional(workers.AdditionalInventoryDestroyerExpireDateTimes);
     }
     return type->MaxSimultaneousRequestsCount;
 }
@@ -183,11 +183,11 @@ bool AllianceHelpWrapper::IsTechHelpAvailable(const Ref<SceneObject>& technology
 }
 
 /// Returns true if the player can ask the alliance to speed up the work on this item now. `requestTypeId` says which
-/// work this is: the upgrade of the item, or its destruction (`InventoryItemPowder`).
+/// work this is: the upgrade of the item, or its destruction (`InventoryItemDismantling`).
 bool AllianceHelpWrapper::IsInventoryHelpAvailable(const Ref<SceneObject>& item, TypeId requestTypeId) const {
     if (!item->IsInventoryItem() || !item->Type() || !item->ConstructionInfo) ThrowInvalid();
     const bool isBeingDestroyed = item->ConstructionInfo->IsDestruction;
-    if (requestTypeId == RequestType::InventoryItemPowder) {
+    if (requestTypeId == RequestType::InventoryItemDismantling) {
         // The alliance can only speed up a destruction that is in progress and takes time.
         const bool takesTime =
             isBeingDestroyed && GameData().ConstructionData->GetDestructionTicks(*item, /*fixedSeconds=*/{}) > 0;

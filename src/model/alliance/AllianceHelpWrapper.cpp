@@ -103,7 +103,8 @@ int32_t AllianceHelpWrapper::GetUserRequestsCount(TypeId typeId) const {
 
 const List<AllianceHelpRequestTypeId>& AllianceHelpWrapper::AllowedRespondAllRequestTypes() {
     using enum AllianceHelpRequestTypeId;
-    static const List<TypeId> types{Buildings, Technologies, InventoryItemPowder, InventoryItemUpgrade, DragonAbility};
+    static const List<TypeId> types{Buildings, Technologies, InventoryItemDismantling, InventoryItemUpgrade,
+                                    DragonAbility};
     return types;
 }
 
@@ -270,7 +271,7 @@ void AllianceHelpWrapper::DragonAbilityBoosted(const Ability& ability) {
     }
 }
 
-void AllianceHelpWrapper::ObjectBuyCanceled(int64_t objectId, int32_t typeId, int32_t level) {
+void AllianceHelpWrapper::ObjectBuyCancelled(int64_t objectId, int32_t typeId, int32_t level) {
     if (!IsEnabled() || !Owner().Alliance().IsActive()) return;
     auto requests = OrEmpty(GetUserRequests());
     requests.RemoveAll([&](const auto& request) {

@@ -153,7 +153,7 @@ public:
     void DragonAbilityBoosted(const Ability& ability);
     /// Removes the request for help with an object whose construction or research was cancelled. `objectId` is the type
     /// id for technologies and abilities.
-    void ObjectBuyCanceled(int64_t objectId, int32_t typeId, int32_t level);
+    void ObjectBuyCancelled(int64_t objectId, int32_t typeId, int32_t level);
 
 private:
     /// The requests for help that the client hides because the player has answered them. The server may still send them

@@ -51,7 +51,7 @@ VANTREL_TYPE(AllianceMembershipData, Object,
     FIELD(NewMembersEnabled, "n"),
     FIELD(RequiredMemberLevel, "r"),
     FIELD(MobilizersCount, "mc"),
-    FIELD(MembersAddedByMobilizersCnt, "mm"),
+    FIELD(MembersAddedByMobilizersCount, "mm"),
     FIELD(Language, "a"),
     FIELD(AllianceMembersLevel, "j"),
     FIELD(RequestsReceived, "c"),
@@ -83,7 +83,7 @@ void AllianceMembershipData::Update(UserEditGuard& user, const Ref<AllianceMembe
     const auto& membership = user.Alliance().Membership();
     membership.MembersChanged.Enqueue();
     membership.RequestsChanged.Enqueue();
-    membership.IvitationsChanged.Enqueue();
+    membership.InvitationsChanged.Enqueue();
 }
 
 }

@@ -20,7 +20,7 @@ enum class AllianceMemberRankId : int32_t;
 enum class Language : int32_t;
 
 VANTREL_ENUM(AllianceMemberStateId, int32_t, None = 0, Attack = 1, Defense = 2, Resource = 3, Scientific = 4,
-             GlobalAttack = 10, GlobalDefense = 11)
+             GlobalAttack = 10, GlobalDefence = 11)
 
 class AllianceMemberState : public Object {
     VANTREL_OBJECT(AllianceMemberState)
@@ -78,7 +78,7 @@ class AllianceMembershipData : public Object {
     bool NewMembersEnabled = false;
     std::optional<int32_t> RequiredMemberLevel;
     int32_t MobilizersCount = 0;
-    int32_t MembersAddedByMobilizersCnt = 0;
+    int32_t MembersAddedByMobilizersCount = 0;
     vantrel::Language Language{};
     int32_t AllianceMembersLevel = 0;
     List<Ref<AllianceRequest>> RequestsReceived;

@@ -30,7 +30,7 @@ VANTREL_TYPE(AllianceMissionForUser, Object,
     FIELD(LastCompletedStep, "l"))
 
 VANTREL_TYPE(AllianceMissionData, Object,
-    FIELD(CurrentMisssionId, "c"),
+    FIELD(CurrentMissionId, "c"),
     FIELD(Missions, "m"),
     FIELD(MissionNormalizationTime, "t"),
     HIDDEN(MissionsById))
@@ -42,7 +42,7 @@ void AllianceMission::Update(UserEditGuard& user, const Ref<AllianceMission>& ot
 }
 
 void AllianceMissionData::Update(UserEditGuard& user, const Ref<AllianceMissionData>& other) {
-    CurrentMisssionId = other->CurrentMisssionId;
+    CurrentMissionId = other->CurrentMissionId;
     MissionNormalizationTime = other->MissionNormalizationTime;
     UpdatableUtils::UpdateAll(user, MissionsById, other->MissionsById, [](UserEditGuard& user, const auto&...) {
         user.Notifications().Enqueue(New<AllianceMissionStartedNotification>());

@@ -17,7 +17,7 @@ VANTREL_ENUM(AllianceMissionState, int32_t, InProgress = 5, IntroShown = 6, Comp
              OutroShown = 10)
 
 VANTREL_ENUM(AllianceMissionStatsType, int32_t, TroopsTrained = 1, RaidLocationsCompleted = 2, ResourcesRobbed = 3,
-             DailyQuestsCompleted = 4, TroopsKilled = 5, EmittersCaptured = 6, FutureTroopsTrained = 7,
+             DailyQuestsCompleted = 4, TroopsKilled = 5, TowersCaptured = 6, FutureTroopsTrained = 7,
              FutureRaidLocationsCompleted = 8)
 
 VANTREL_ENUM(AllianceMissionGroupId, int32_t, GroupA = 0, GroupB = 1, GroupC = 2, GroupD = 3)
@@ -50,7 +50,7 @@ class AllianceMissionForUser : public Object {
 
 class AllianceMissionData : public Object {
     VANTREL_OBJECT(AllianceMissionData)
-    int64_t CurrentMisssionId = 1;  // the id of the next mission; that of the latest one is lower by 1
+    int64_t CurrentMissionId = 1;  // the id of the next mission; that of the latest one is lower by 1
     List<Ref<AllianceMission>> Missions;  // as received from the server; Cache() moves them to `MissionsById`
     std::optional<DateTime> MissionNormalizationTime;
     Dictionary<int64_t, Ref<AllianceMission>> MissionsById;

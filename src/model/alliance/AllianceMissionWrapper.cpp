@@ -40,7 +40,7 @@ Ref<AllianceMission> AllianceMissionWrapper::GetAllianceMission(int64_t id) cons
 }
 
 Ref<AllianceMission> AllianceMissionWrapper::GetLastAllianceMission() const {
-    return HasData() ? GetAllianceMission(Data()->CurrentMisssionId - 1) : nullptr;
+    return HasData() ? GetAllianceMission(Data()->CurrentMissionId - 1) : nullptr;
 }
 
 Ref<AllianceMission> AllianceMissionWrapper::GetCurrentMission() const {
@@ -120,7 +120,7 @@ void AllianceMissionWrapper::ProcessBuyTroops(const SceneObjectType& type, int64
     switch (type.TroopsInfo->KindId) {
     case TroopsKindId::Attacking: pointsPerUnit = stats->AttackPoints; break;
     case TroopsKindId::Defensive:
-    case TroopsKindId::Recon: pointsPerUnit = stats->DefensePoints; break;
+    case TroopsKindId::Recon: pointsPerUnit = stats->DefencePoints; break;
     default: break;
     }
     GameData().AllianceData->TroopsTrainedPowerPoints += pointsPerUnit * static_cast<double>(count);

@@ -19,7 +19,7 @@ VANTREL_TYPE(AllianceNote, Object,
     FIELD(AcademyData, "y"),
     FIELD(Language, "n"),
     FIELD(MobilizersAddedCount, "z"),
-    FIELD(MembersAddedByMobilizersCnt, "x"),
+    FIELD(MembersAddedByMobilizersCount, "x"),
     FIELD(RequiredMemberLevel, "r"),
     FIELD(CompletedAchievementLevels, "c"),
     FIELD(TowersCount, "e"),
@@ -29,7 +29,7 @@ VANTREL_TYPE(AllianceNote, Object,
     FIELD(ShortName, "s"),
     FIELD(AllianceCityId, "ac"),
     FIELD(ActiveTacticsEffects, "te"),
-    FIELD(ActiveTacticsBunuses, "tb"),
+    FIELD(ActiveTacticsBonuses, "tb"),
     FIELD(TimeZone, "tz"))
 
 }

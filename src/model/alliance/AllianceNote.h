@@ -29,7 +29,7 @@ class AllianceNote : public Object {
     Ref<AllianceAcademyData> AcademyData;
     vantrel::Language Language{};
     int32_t MobilizersAddedCount = 0;
-    int32_t MembersAddedByMobilizersCnt = 0;
+    int32_t MembersAddedByMobilizersCount = 0;
     std::optional<int32_t> RequiredMemberLevel;
     List<int32_t> CompletedAchievementLevels;
     int64_t TowersCount = 0;
@@ -39,7 +39,7 @@ class AllianceNote : public Object {
     String ShortName;
     std::optional<int64_t> AllianceCityId;
     List<Ref<AllianceTacticsEffect>> ActiveTacticsEffects;
-    List<Ref<TacticsEffectsBonuses>> ActiveTacticsBunuses;
+    List<Ref<TacticsEffectsBonuses>> ActiveTacticsBonuses;
     std::optional<double> TimeZone;
 
     int64_t Key() const noexcept { return Id; }

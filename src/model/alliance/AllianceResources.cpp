@@ -17,9 +17,9 @@ Ref<AllianceResources> AllianceResources::Change(const AllianceResources& by, in
     return this;
 }
 
-void AllianceResources::Scale(double coef) {
-    Cash = std::floor(Cash * coef);
-    TechPoints = std::floor(TechPoints * coef);
+void AllianceResources::Scale(double factor) {
+    Cash = std::floor(Cash * factor);
+    TechPoints = std::floor(TechPoints * factor);
 }
 
 bool AllianceResources::Equals(const Object& other) const {

@@ -32,7 +32,7 @@ class AllianceResources : public Object {
         if (other) Change(*other, 1);
     }
     /// Multiplies the amounts and rounds down.
-    void Scale(double coef);
+    void Scale(double factor);
 
     bool IsEmpty() const noexcept { return Cash == 0 && TechPoints == 0; }
     bool IsNegative() const noexcept { return Cash < 0 || TechPoints < 0; }

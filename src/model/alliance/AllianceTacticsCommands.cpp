@@ -39,7 +39,7 @@ VANTREL_TYPE(FindAllianceInTournamentOutput, Object,
 VANTREL_TYPE(ReturnAllianceFlagInput, Object,
     FIELD(TournamentId, "t"),
     FIELD(FlagOwnerCityId, "o"),
-    FIELD(OnwCityId, "c"))
+    FIELD(OwnCityId, "c"))
 
 /// Creates the command that applies effects to an alliance. The player's alliance earns these effects in a tournament.
 /// It can strengthen itself with buffs, for example faster marches, or weaken another alliance with debuffs.
@@ -95,7 +95,7 @@ ReturnAllianceFlagToOwnerCmd::ReturnAllianceFlagToOwnerCmd(int32_t tournamentId,
     : AllianceCmd("Tournament.ReturnAllianceFlagToOwner", MakeInput<ReturnAllianceFlagInput>([&](auto& input) {
                       input.TournamentId = tournamentId;
                       input.FlagOwnerCityId = flagOwnerCityId;
-                      input.OnwCityId = ownCityId;
+                      input.OwnCityId = ownCityId;
                   })) {}
 
 }

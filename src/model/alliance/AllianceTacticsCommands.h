@@ -80,7 +80,7 @@ class ReturnAllianceFlagInput : public Object {
     VANTREL_OBJECT(ReturnAllianceFlagInput)
     int32_t TournamentId = 0;
     int64_t FlagOwnerCityId = 0;
-    int64_t OnwCityId = 0;
+    int64_t OwnCityId = 0;
 };
 /// Returns a captured flag to the city that owns it.
 class ReturnAllianceFlagToOwnerCmd : public AllianceCmd<ReturnAllianceFlagToOwnerCmd, ReturnAllianceFlagInput, Void> {

@@ -12,7 +12,7 @@ class LocalizedText;
 
 VANTREL_ENUM(AllianceEffectApplyingType, int32_t, Buff = 0, Debuff = 1)
 
-VANTREL_ENUM(AllianceEffectBonusType, int32_t, AirAttack = 1, ArtileryAttack = 2, AirDefence = 3, ArtileryDefence = 4,
+VANTREL_ENUM(AllianceEffectBonusType, int32_t, AirAttack = 1, ArtilleryAttack = 2, AirDefence = 3, ArtilleryDefence = 4,
              MovementSpeed = 5, BattleExperienceBonus = 6, ExtraDailyRobberies = 7, InfluencePoints = 8,
              ResourcesTUProductionBoost = 9, ResourcesMProductionBoost = 10)
 

@@ -53,7 +53,7 @@ Ref<TacticsEffectsBonuses> AllianceTacticsWrapper::EffectsBonus() const {
 Ref<TacticsEffectsBonuses> AllianceTacticsWrapper::GetEffectsBonus(int64_t allianceId) const {
     if (Owner().Alliance().UserAllianceId() == allianceId) return EffectsBonus();
     const auto note = AppModel::AllianceNotes()[allianceId];
-    return note ? FindLastingBonus(note->ActiveTacticsBunuses) : nullptr;
+    return note ? FindLastingBonus(note->ActiveTacticsBonuses) : nullptr;
 }
 
 std::optional<int32_t> AllianceTacticsWrapper::GetTacticsTournamentPrototypeId() const {
@@ -90,7 +90,7 @@ bool AllianceTacticsWrapper::CanApplyEffects(const Ref<const AllianceNote>& note
                    configuration->AllianceBuffsTotal;
     // The player's alliance can use its debuffs only on alliances that were in the same league in the tournament. So
     // look for what the other alliance has earned in this tournament and league.
-    const auto earnedByOther = OrEmpty(note->ActiveTacticsBunuses).FirstOrDefault([&](const auto& each) {
+    const auto earnedByOther = OrEmpty(note->ActiveTacticsBonuses).FirstOrDefault([&](const auto& each) {
         return each->TournamentPrototypeId == earnedEffects->TournamentPrototypeId &&
                each->League == earnedEffects->League;
     });
@@ -168,10 +168,10 @@ int32_t AllianceTacticsWrapper::GetAirDefenceBonus(const SceneObjectType& troops
     return GetBonus(troopsType, TroopsGroupId::Aerospace, AllianceEffectBonusType::AirDefence);
 }
 int32_t AllianceTacticsWrapper::GetArtilleryAttackBonus(const SceneObjectType& troopsType) const {
-    return GetBonus(troopsType, TroopsGroupId::Artillery, AllianceEffectBonusType::ArtileryAttack);
+    return GetBonus(troopsType, TroopsGroupId::Artillery, AllianceEffectBonusType::ArtilleryAttack);
 }
 int32_t AllianceTacticsWrapper::GetArtilleryDefenceBonus(const SceneObjectType& troopsType) const {
-    return GetBonus(troopsType, TroopsGroupId::Artillery, AllianceEffectBonusType::ArtileryDefence);
+    return GetBonus(troopsType, TroopsGroupId::Artillery, AllianceEffectBonusType::ArtilleryDefence);
 }
 int32_t AllianceTacticsWrapper::GetAttackBonus(const SceneObjectType& troopsType) const {
     return GetAirAttackBonus(troopsType) + GetArtilleryAttackBonus(troopsType);
@@ -187,7 +187,7 @@ int32_t AllianceTacticsWrapper::GetActiveBonusesValueByType(TroopsGroupId groupI
     // ToRegular() returns the main group, for example `Artillery` for `Artillery2`.
     switch (TroopsTypeIdExtensions::ToRegular(groupId)) {
     case TroopsGroupId::Aerospace: return GetActiveBonusesValueByType(isDefence ? AirDefence : AirAttack);
-    case TroopsGroupId::Artillery: return GetActiveBonusesValueByType(isDefence ? ArtileryDefence : ArtileryAttack);
+    case TroopsGroupId::Artillery: return GetActiveBonusesValueByType(isDefence ? ArtilleryDefence : ArtilleryAttack);
     default: return 0;
     }
 }

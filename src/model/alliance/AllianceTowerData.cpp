@@ -16,8 +16,8 @@ VANTREL_TYPE(AllianceTowerData, Object,
     FIELD(TowerLevels, "l"),
     FIELD(MembersPermittedToReturnTowerTroops, "p"),
     FIELD(MemberPermittedToReturnTroopsFromSlots, "ts"),
-    FIELD(OccupiedTeritory, "r"),
-    FIELD(OccupiedTeritoryPure, "u"),
+    FIELD(OccupiedTerritory, "r"),
+    FIELD(OccupiedTerritoryPure, "u"),
     FIELD(InfluencePoints, "f"))
 
 /// Replaces the data about the alliance's towers by newer data from the server. Only `InfluencePoints`, which

@@ -19,8 +19,8 @@ class AllianceTowerData : public Object {
     Dictionary<int64_t, int32_t> TowerLevels;
     List<int64_t> MembersPermittedToReturnTowerTroops;
     List<int64_t> MemberPermittedToReturnTroopsFromSlots;
-    double OccupiedTeritory = 0;
-    double OccupiedTeritoryPure = 0;
+    double OccupiedTerritory = 0;
+    double OccupiedTerritoryPure = 0;
     double InfluencePoints = 0;
 
     void Update(UserEditGuard& user, const Ref<AllianceTowerData>& other);

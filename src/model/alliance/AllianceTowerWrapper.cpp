@@ -21,7 +21,7 @@ List<int64_t> AllianceTowerWrapper::MembersPermittedToReturnTowerTroopsFromSlots
     return Data() ? Data()->MemberPermittedToReturnTroopsFromSlots : nullptr;
 }
 
-double AllianceTowerWrapper::OccupiedTeritoryPure() const { return Data() ? Data()->OccupiedTeritoryPure : 0; }
+double AllianceTowerWrapper::OccupiedTerritoryPure() const { return Data() ? Data()->OccupiedTerritoryPure : 0; }
 
 Dictionary<int64_t, Dictionary<int64_t, Ref<AllianceUserTroopsStats>>>
 AllianceTowerWrapper::TowerUserTroopsStats() const {

@@ -21,7 +21,7 @@ public:
     List<int64_t> MembersPermittedToReturnTowerTroopsFromSlots() const;
 
     bool IsNullData() const { return !Data(); }
-    double OccupiedTeritoryPure() const;
+    double OccupiedTerritoryPure() const;
     /// Returns the number and strength of the troops that each member has in each tower, by tower id and then by user
     /// id. Returns an empty dictionary if there are none.
     Dictionary<int64_t, Dictionary<int64_t, Ref<AllianceUserTroopsStats>>> TowerUserTroopsStats() const;

@@ -13,17 +13,17 @@ VANTREL_TYPE(AllianceExtension, Object,
 
 VANTREL_TYPE(AllianceHelpTypeSceneObjectInfo, Object,
     FIELD(ConstructionTimeReducePercentsPerStep, "p"),
-    FIELD(MinContructionTimeReduceSeconds, "n"))
+    FIELD(MinConstructionTimeReduceSeconds, "n"))
 
 VANTREL_TYPE(AllianceHelpTypeDragonAbilityInfo, Object,
     FIELD(ConstructionTimeReducePercentsPerStep, "p"),
-    FIELD(MinContructionTimeReduceSeconds, "n"))
+    FIELD(MinConstructionTimeReduceSeconds, "n"))
 
 VANTREL_TYPE(AllianceHelpTypeAttackInfo, Object,
     FIELD(TargetObjectTypeId, "t"))
 
 VANTREL_TYPE(AllianceHelpTypeInventoryInfo, Object,
-    FIELD(IsDesctruction, "d"))
+    FIELD(IsDestruction, "d"))
 
 VANTREL_TYPE(AllianceHelpRequestType, Object,
     FIELD(TypeId, "t"),

@@ -12,7 +12,7 @@ class Resources;
 enum class TargetObjectTypeId : int32_t;
 
 VANTREL_ENUM(AllianceHelpRequestTypeId, int32_t, Attack = -1, Buildings = 1, Reinforcement = 2, Resources = 3,
-             AttackSector = 4, AttackTower = 5, AttackAllianceCity = 6, Technologies = 7, InventoryItemPowder = 8,
+             AttackSector = 4, AttackTower = 5, AttackAllianceCity = 6, Technologies = 7, InventoryItemDismantling = 8,
              InventoryItemUpgrade = 9, ExternalBuildings = 10, DragonAbility = 11)
 
 class AllianceExtension : public Object {
@@ -25,13 +25,13 @@ class AllianceExtension : public Object {
 class AllianceHelpTypeSceneObjectInfo : public Object {
     VANTREL_OBJECT(AllianceHelpTypeSceneObjectInfo)
     double ConstructionTimeReducePercentsPerStep = 0;
-    double MinContructionTimeReduceSeconds = 0;
+    double MinConstructionTimeReduceSeconds = 0;
 };
 
 class AllianceHelpTypeDragonAbilityInfo : public Object {
     VANTREL_OBJECT(AllianceHelpTypeDragonAbilityInfo)
     double ConstructionTimeReducePercentsPerStep = 0;
-    double MinContructionTimeReduceSeconds = 0;
+    double MinConstructionTimeReduceSeconds = 0;
 };
 
 class AllianceHelpTypeAttackInfo : public Object {
@@ -41,7 +41,7 @@ class AllianceHelpTypeAttackInfo : public Object {
 
 class AllianceHelpTypeInventoryInfo : public Object {
     VANTREL_OBJECT(AllianceHelpTypeInventoryInfo)
-    bool IsDesctruction = false;
+    bool IsDestruction = false;
 };
 
 class AllianceHelpRequestType : public Object {

@@ -114,7 +114,7 @@ double AllianceWrapper::RatingValue() const {
     return points ? static_cast<double>(*points) : Alliance()->RatingValue;
 }
 
-double AllianceWrapper::PureTerritory() const { return Towers().OccupiedTeritoryPure(); }
+double AllianceWrapper::PureTerritory() const { return Towers().OccupiedTerritoryPure(); }
 
 bool AllianceWrapper::HasKnownAllianceProposal() const {
     const auto& known = Data()->KnownAllianceData;

@@ -33,14 +33,14 @@ VANTREL_TYPE(UserCooperativeAttack, Object,
     FIELD(DepartureTime, "d"),
     FIELD(MovingToTargetTime, "a"),
     FIELD(Slots, "s"),
-    FIELD(MaxConsuption, "m"),
+    FIELD(MaxConsumption, "m"),
     FIELD(Comment, "c"))
 
 VANTREL_TYPE(UserCooperativeAttackData, Object,
     FIELD(NextScheduledAttackId, "n"),
     FIELD(Attacks, "a"),
-    FIELD(AttacksAvaliable, "c"),
-    FIELD(NextAvaliableAttackDate, "d"))
+    FIELD(AttacksAvailable, "c"),
+    FIELD(NextAvailableAttackDate, "d"))
 
 VANTREL_TYPE(AllianceCooperativeAttack, Object,
     FIELD(InitiatorUserId, "u"),
@@ -51,7 +51,7 @@ VANTREL_TYPE(AllianceCooperativeAttack, Object,
     FIELD(DepartureTime, "d"),
     FIELD(MovingToTargetTime, "a"),
     FIELD(Slots, "s"),
-    FIELD(MaxConsuption, "m"),
+    FIELD(MaxConsumption, "m"),
     FIELD(Comment, "c"))
 
 VANTREL_TYPE(AllianceCooperativeAttackData, Object,
@@ -61,8 +61,8 @@ VANTREL_TYPE(AllianceCooperativeAttackData, Object,
 void UserCooperativeAttackData::Update(UserEditGuard& user, const Ref<UserCooperativeAttackData>& other) {
     NextScheduledAttackId = other->NextScheduledAttackId;
     UpdatableUtils::UpdateAll(user, Attacks, other->Attacks, &UserCooperativeAttack::Id);
-    AttacksAvaliable = other->AttacksAvaliable;
-    NextAvaliableAttackDate = other->NextAvaliableAttackDate;
+    AttacksAvailable = other->AttacksAvailable;
+    NextAvailableAttackDate = other->NextAvailableAttackDate;
 }
 
 void AllianceCooperativeAttackData::Update(UserEditGuard& user, const Ref<AllianceCooperativeAttackData>& other) {

@@ -46,7 +46,7 @@ class UserCooperativeAttack : public Object {
     DateTime DepartureTime;
     TimeSpan MovingToTargetTime;
     List<Ref<CooperativeAttackSlot>> Slots;
-    double MaxConsuption = 0;
+    double MaxConsumption = 0;
     String Comment;
 };
 
@@ -55,8 +55,8 @@ class UserCooperativeAttackData : public Object {
     VANTREL_OBJECT(UserCooperativeAttackData)
     int64_t NextScheduledAttackId = 1;
     List<Ref<UserCooperativeAttack>> Attacks;
-    int32_t AttacksAvaliable = 0;
-    std::optional<DateTime> NextAvaliableAttackDate;
+    int32_t AttacksAvailable = 0;
+    std::optional<DateTime> NextAvailableAttackDate;
 
     void Update(UserEditGuard& user, const Ref<UserCooperativeAttackData>& other);
 };
@@ -73,7 +73,7 @@ class AllianceCooperativeAttack : public Object {
     DateTime DepartureTime;
     TimeSpan MovingToTargetTime;
     List<Ref<CooperativeAttackSlot>> Slots;
-    double MaxConsuption = 0;
+    double MaxConsumption = 0;
     String Comment;
 };
 

@@ -194,7 +194,7 @@ void CancelCooperativeAttackCmd::Validate(const UserReadGuard& user, const Ref<C
         throw ClientLogicException(ErrorCode::CooperativeAttack_AttackNotFound, "Cannot find attack");
     }
     if (!alliance.HasAlliance() || !alliance.UserRankId())
-        throw ClientLogicException(ErrorCode::CooperativeAttack_UserNotInAlliane, "User is not in alliance");
+        throw ClientLogicException(ErrorCode::CooperativeAttack_UserNotInAlliance, "User is not in alliance");
     if (!alliance.IsAllianceLead())
         throw ClientLogicException(ErrorCode::AllianceCity_OperationIsNotPermitted,
                                    "User has no permitions to inititate cooperative attack");

@@ -45,10 +45,10 @@ void CooperativeAttackRules::CheckMember(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const auto rank = alliance.UserRankId();
     if (!alliance.HasAlliance() || !rank)
-        throw ClientLogicException(ErrorCode::CooperativeAttack_UserNotInAlliane, "User is not in alliance");
+        throw ClientLogicException(ErrorCode::CooperativeAttack_UserNotInAlliance, "User is not in alliance");
     // Trainees can't take part. Lower ranks have higher numbers.
     if (*rank >= AllianceMemberRankId::Trainee)
-        throw ClientLogicException(ErrorCode::CooperativeAttack_UserNotInAlliane, "User does not have permissions");
+        throw ClientLogicException(ErrorCode::CooperativeAttack_UserNotInAlliance, "User does not have permissions");
     if (alliance.UserIsTrial())
         throw ClientLogicException(ErrorCode::Alliance_CannotInitiateAttackInTrialPeriod, "User is in trial period");
 }

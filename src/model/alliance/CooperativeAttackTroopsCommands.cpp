@@ -87,7 +87,7 @@ using Rules = CooperativeAttackRules;
 static void CheckInitiator(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     if (!alliance.HasAlliance() || !alliance.UserRankId())
-        throw ClientLogicException(ErrorCode::CooperativeAttack_UserNotInAlliane, "User is not in alliance");
+        throw ClientLogicException(ErrorCode::CooperativeAttack_UserNotInAlliance, "User is not in alliance");
     if (alliance.UserIsTrial())
         throw ClientLogicException(ErrorCode::Alliance_CannotInitiateAttackInTrialPeriod, "User is in trial period");
     if (!alliance.Permissions().HasPermission(AlliancePermissionType::CooperativeAttackInitiation))
@@ -124,11 +124,11 @@ static void CheckTarget(const UserReadGuard& user, int64_t targetId) {
     const auto& settings = Features()->Unit->CooperativeAttack;
     const bool isPlayer = targetId > 0;
     if (isPlayer && settings && settings->DisableSectorAttacks)
-        throw ClientLogicException(ErrorCode::CooperativeAttack_SectorArracksAreDisabled,
+        throw ClientLogicException(ErrorCode::CooperativeAttack_SectorAttacksAreDisabled,
                                    "Sector attacks are disabled");
     if (const auto& location = target.Location) {
         if (location->IsMine())
-            throw ClientLogicException(ErrorCode::CooperativeAttack_MinesAttackIsForbidded,
+            throw ClientLogicException(ErrorCode::CooperativeAttack_MinesAttackIsForbidden,
                                        "Mines attacks are forbidden");
         if (location->IsCity()) CheckCity(user, *location);
         if (location->IsTower() && location->OccupantAllianceId == user.Alliance().UserAllianceId())
@@ -242,7 +242,8 @@ void ScheduleCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<Schedu
     _attack->MovingToTargetTime =
         ownTroops.GetTravelTime(user, input->TargetSectorId, *target.MapPos, /*withBunkerTroops=*/false);
     _attack->Slots = MakeSlots(user, GetTroopsInfo(user, ownTroops));
-    if (const auto consumptionLimit = attacks.GetLimits().AttackConsumption) _attack->MaxConsuption = *consumptionLimit;
+    if (const auto consumptionLimit = attacks.GetLimits().AttackConsumption)
+        _attack->MaxConsumption = *consumptionLimit;
     _attack->Comment = input->Comment;
     SetBonus(user, *_attack, input->ItemId);
     attacks.AddCooperativeAttack(_attack);

@@ -59,12 +59,12 @@ int32_t CooperativeAttackWrapper::GetAvailableAttacksCount() const {
     if (!Owner().Alliance().HasAlliance()) return 0;
     // The player can start up to `DailyCooperativeAttacks` joint attacks per day. Before the first one, the player has
     // no data about joint attacks, so none of them is used up.
-    return UserData() ? UserData()->AttacksAvaliable
+    return UserData() ? UserData()->AttacksAvailable
                       : StaticData::Current()->CooperativeAttackData->DailyCooperativeAttacks;
 }
 
 std::optional<DateTime> CooperativeAttackWrapper::NextAvailableAttackDate() const {
-    return Owner().Alliance().HasAlliance() && UserData() ? UserData()->NextAvaliableAttackDate : std::nullopt;
+    return Owner().Alliance().HasAlliance() && UserData() ? UserData()->NextAvailableAttackDate : std::nullopt;
 }
 
 int64_t CooperativeAttackWrapper::AllianceCooperativeAttackDataRevision() const {
@@ -97,7 +97,7 @@ UserCooperativeAttackData& CooperativeAttackWrapper::GetInitializedUserAttackDat
     auto& data = GameData().WorldData->CooperativeAttackData;
     if (!data) {
         data = New<UserCooperativeAttackData>();
-        data->AttacksAvaliable = StaticData::Current()->CooperativeAttackData->DailyCooperativeAttacks;
+        data->AttacksAvailable = StaticData::Current()->CooperativeAttackData->DailyCooperativeAttacks;
     }
     if (!data->Attacks) data->Attacks = List<Ref<UserCooperativeAttack>>::New();
     return *data;
@@ -106,7 +106,7 @@ UserCooperativeAttackData& CooperativeAttackWrapper::GetInitializedUserAttackDat
 int64_t CooperativeAttackWrapper::NextAttackId() { return GetInitializedUserAttackData().NextScheduledAttackId; }
 
 void CooperativeAttackWrapper::SetNextAvailableAttackDate(std::optional<DateTime> date) {
-    GetInitializedUserAttackData().NextAvaliableAttackDate = date;
+    GetInitializedUserAttackData().NextAvailableAttackDate = date;
 }
 
 void CooperativeAttackWrapper::AddCooperativeAttack(const Ref<UserCooperativeAttack>& attack) {
@@ -135,10 +135,10 @@ void CooperativeAttackWrapper::UndoCancelCooperativeAttack(const Ref<UserCoopera
 
 void CooperativeAttackWrapper::DecAttackCounter(bool updateNextAttackDate) {
     auto& data = GetInitializedUserAttackData();
-    if (updateNextAttackDate && !data.NextAvaliableAttackDate)
-        data.NextAvaliableAttackDate = AppModel::ServerTime().UtcNow().AddMinutes(
+    if (updateNextAttackDate && !data.NextAvailableAttackDate)
+        data.NextAvailableAttackDate = AppModel::ServerTime().UtcNow().AddMinutes(
             StaticData::Current()->CooperativeAttackData->CooperativeAttackRecoveryMinutes);
-    --data.AttacksAvaliable;
+    --data.AttacksAvailable;
 }
 
 /// The player can start up to `DailyCooperativeAttacks` joint attacks, and then gets one more each
@@ -146,12 +146,12 @@ void CooperativeAttackWrapper::DecAttackCounter(bool updateNextAttackDate) {
 void CooperativeAttackWrapper::IncAttackCounter(bool updateNextAttackDate) {
     const auto configuration = StaticData::Current()->CooperativeAttackData;
     auto& data = GetInitializedUserAttackData();
-    if (data.AttacksAvaliable < configuration->DailyCooperativeAttacks) ++data.AttacksAvaliable;
-    if (data.AttacksAvaliable >= configuration->DailyCooperativeAttacks)
-        data.NextAvaliableAttackDate.reset();
-    else if (updateNextAttackDate && data.NextAvaliableAttackDate)
-        data.NextAvaliableAttackDate =
-            data.NextAvaliableAttackDate->AddMinutes(configuration->CooperativeAttackRecoveryMinutes);
+    if (data.AttacksAvailable < configuration->DailyCooperativeAttacks) ++data.AttacksAvailable;
+    if (data.AttacksAvailable >= configuration->DailyCooperativeAttacks)
+        data.NextAvailableAttackDate.reset();
+    else if (updateNextAttackDate && data.NextAvailableAttackDate)
+        data.NextAvailableAttackDate =
+            data.NextAvailableAttackDate->AddMinutes(configuration->CooperativeAttackRecoveryMinutes);
 }
 
 void CooperativeAttackWrapper::Refresh() {

@@ -79,7 +79,7 @@ public:
     void CancelCooperativeAttack(const Ref<UserCooperativeAttack>& attack);
     void UndoCancelCooperativeAttack(const Ref<UserCooperativeAttack>& attack);
     // Add or subtract 1 from the number of attacks that the player can start now. The player gets one more attack at
-    // `NextAvaliableAttackDate`. Pass `updateNextAttackDate` = false if an attack was cancelled, or if this is undone.
+    // `NextAvailableAttackDate`. Pass `updateNextAttackDate` = false if an attack was cancelled, or if this is undone.
     // Then this date stays the same.
     void IncAttackCounter(bool updateNextAttackDate);
     void DecAttackCounter(bool updateNextAttackDate);

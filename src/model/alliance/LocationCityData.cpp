@@ -33,8 +33,8 @@ VANTREL_TYPE(AllianceCityFlagLocation, Object,
     FIELD(CurrentLocationCityId, "c"))
 
 VANTREL_TYPE(AllianceCityCooloffData, Object,
-    FIELD(NextAttackAvaliableTime, "l"),
-    FIELD(AllianeIdToAttackAvaliableTime, "a"),
+    FIELD(NextAttackAvailableTime, "l"),
+    FIELD(AllianceIdToAttackAvailableTime, "a"),
     FIELD(AllianceIdToCooloffExceptions, "e"))
 
 VANTREL_TYPE(AllianceCityTournamentData, Object,

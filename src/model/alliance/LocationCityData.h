@@ -54,8 +54,8 @@ class AllianceCityFlagLocation : public Object {
 
 class AllianceCityCooloffData : public Object {
     VANTREL_OBJECT(AllianceCityCooloffData)
-    std::optional<DateTime> NextAttackAvaliableTime;
-    Dictionary<int64_t, DateTime> AllianeIdToAttackAvaliableTime;
+    std::optional<DateTime> NextAttackAvailableTime;
+    Dictionary<int64_t, DateTime> AllianceIdToAttackAvailableTime;
     List<int64_t> AllianceIdToCooloffExceptions;
 };
 

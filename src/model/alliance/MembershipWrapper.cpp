@@ -18,7 +18,7 @@ int32_t MembershipWrapper::MembersLimit() const { return Data()->MembersLimit; }
 bool MembershipWrapper::NewMembersEnabled() const { return Data()->NewMembersEnabled; }
 std::optional<int32_t> MembershipWrapper::RequiredMemberLevel() const { return Data()->RequiredMemberLevel; }
 int32_t MembershipWrapper::MobilizersCount() const { return Data()->MobilizersCount; }
-int32_t MembershipWrapper::MembersAddedByMobilizersCnt() const { return Data()->MembersAddedByMobilizersCnt; }
+int32_t MembershipWrapper::MembersAddedByMobilizersCount() const { return Data()->MembersAddedByMobilizersCount; }
 Language MembershipWrapper::Language() const { return Data()->Language; }
 List<Ref<MobilizerHistory>> MembershipWrapper::MobilizersHistory() const { return Data()->MobilizersHistory; }
 
@@ -61,12 +61,12 @@ void MembershipWrapper::RemoveMember(int64_t userId) {
 
 void MembershipWrapper::AddInvitation(const Ref<AllianceInvitation>& invitation) {
     AddTo(Data()->InvitationsSent, invitation);
-    IvitationsChanged.Enqueue();
+    InvitationsChanged.Enqueue();
 }
 
 void MembershipWrapper::RemoveInvitation(int64_t userId) {
     RemoveFrom(Data()->InvitationsSent, &AllianceInvitation::UserId, userId);
-    IvitationsChanged.Enqueue();
+    InvitationsChanged.Enqueue();
 }
 
 void MembershipWrapper::RemoveRequestReceived(int64_t userId) {

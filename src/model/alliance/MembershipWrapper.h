@@ -24,13 +24,13 @@ public:
 
     const UserEvent<> MembersChanged{"Membership.MembersChanged"};
     const UserEvent<> RequestsChanged{"Membership.RequestsChanged"};
-    const UserEvent<> IvitationsChanged{"Membership.IvitationsChanged"};
+    const UserEvent<> InvitationsChanged{"Membership.InvitationsChanged"};
 
     int32_t MembersLimit() const;
     bool NewMembersEnabled() const;
     std::optional<int32_t> RequiredMemberLevel() const;
     int32_t MobilizersCount() const;
-    int32_t MembersAddedByMobilizersCnt() const;
+    int32_t MembersAddedByMobilizersCount() const;
     vantrel::Language Language() const;
     /// Players can get mobilizers as a reward and give them to the alliance, which raises its maximum number of
     /// members. Returns which members have done this, or null if nobody has.

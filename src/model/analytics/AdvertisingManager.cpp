@@ -180,11 +180,11 @@ void AdvertisingManager::TryReportReachesLevel(int32_t level) {
     if (level >= 10) Report(EAdvertisingEvent::ReachesTenthLevel);
 }
 
-void AdvertisingManager::TryTrackIngameTime() {
-    if (!_needTrackFiveMinuts.load(std::memory_order_relaxed) ||
+void AdvertisingManager::TryTrackInGameTime() {
+    if (!_needTrackFiveMinutes.load(std::memory_order_relaxed) ||
         System::Clock().Now() - _appStartTime <= TimeSpan::FromMinutes(5))
         return;
-    if (_needTrackFiveMinuts.exchange(false)) Report(EAdvertisingEvent::FiveMinutsInGame);
+    if (_needTrackFiveMinutes.exchange(false)) Report(EAdvertisingEvent::FiveMinutsInGame);
 }
 
 void AdvertisingManager::ReportCampaign(const String& source, const String& campaign, const String& medium,

@@ -38,7 +38,7 @@ public:
     void TryReportReachesLevel(int32_t level);
     /// Reports once when the player has been in the game for 5 minutes. This is a fast function that is called
     /// frequently.
-    void TryTrackIngameTime();
+    void TryTrackInGameTime();
     /// Reports the advertising campaign whose link has opened the game. Call this on the main thread.
     void ReportCampaign(const String& source, const String& campaign, const String& medium, const String& term,
                         const String& content);
@@ -70,7 +70,7 @@ private:
 
     const Ref<IAppTracking> _appTracking;
     const DateTime _appStartTime;
-    std::atomic<bool> _needTrackFiveMinuts = true;
+    std::atomic<bool> _needTrackFiveMinutes = true;
     Ref<ICrashlyticsManager> _crashReports;
     EventSubscriber _errors, _breadcrumbs;
 };

@@ -80,7 +80,7 @@ public:
 
 /// The buttons on the help screen.
 VANTREL_ENUM(GuideButtonType, int32_t,
-    Facebook = 0, Twitter = 1, Instagram = 2, GameGuide = 3, Support = 4, Forum = 5, ProcessPaymants = 6)
+    Facebook = 0, Twitter = 1, Instagram = 2, GameGuide = 3, Support = 4, Forum = 5, ProcessPayments = 6)
 
 class TrackGuideButtonClickCmd : public GameCmd<TrackGuideButtonClickCmd, GuideButtonType, Void> {
 public:

@@ -126,8 +126,8 @@ class BattleResult : public Object {
     Ref<Troops> FriendlyTroopsLosses;
     Ref<Troops> OpponentTroopsInitial;
     Ref<Troops> OpponentTroopsLosses;
-    List<Ref<UserVantrelDataGeneral>> OponentGeneralsInitial;
-    List<Ref<UserVantrelDataGeneral>> OponentGeneralsLosses;
+    List<Ref<UserVantrelDataGeneral>> OpponentGeneralsInitial;
+    List<Ref<UserVantrelDataGeneral>> OpponentGeneralsLosses;
     Ref<vantrel::RobberyResult> RobberyResult;
     Ref<vantrel::IntelligenceResult> IntelligenceResult;
     Ref<vantrel::RaidResult> RaidResult;

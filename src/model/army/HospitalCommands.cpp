@@ -10,10 +10,10 @@
 #include "model/army/LossesType.h"
 #include "model/army/TroopsAddUndoState.h"
 #include "model/army/TroopsWrapper.h"
-#include "model/army/UserResurrectionData.h"
+#include "model/army/UserHospitalData.h"
 #include "model/army/UserTroopsData.h"
 #include "model/config/StaticData.h"
-#include "model/config/StaticResurrectionData.h"
+#include "model/config/StaticHospitalData.h"
 #include "model/economy/Payment.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
@@ -62,7 +62,7 @@ VANTREL_TYPE(RemoveHealingOutput, Object,
     FIELD(RemovedTroops, "p"),
     FIELD(PaidKit, "k"))
 
-static void NotifyLossesChanged(UserEditGuard& user) { user.Resurrection().OnLossesChanged.Enqueue(); }
+static void NotifyLossesChanged(UserEditGuard& user) { user.Hospital().OnLossesChanged.Enqueue(); }
 
 // AddToArmy() and StartNextHealing() make their change at once, and return a function that undoes it.
 
@@ -74,7 +74,7 @@ static Action<UserEditGuard&> AddToArmy(UserEditGuard& user, const Troops& troop
 /// The hospital heals one group of troops after the other. Starts to heal the next group and stores this group in
 /// `started`. Stores null if the queue is empty or another group is still being healed.
 static Action<UserEditGuard&> StartNextHealing(UserEditGuard& user, Ref<TroopsHealing>& started) {
-    started = user.Resurrection().StartHealing();
+    started = user.Hospital().StartHealing();
     return [started](UserEditGuard&) {
         if (started) started->ConstructionInfo = nullptr;
     };
@@ -126,10 +126,10 @@ static void RequireInsurance(const UserReadGuard& user, const Resources& price) 
 void BuyResurrectionTypeCmd::Validate(const UserReadGuard& user, const Ref<BuyResurrectionTypeInput>& input) {
     if (!Features()->Hospital->Enabled) throw ClientLogicException("Not supported.");
     if (input->Troops->IsEmpty())
-        throw ClientLogicException(ErrorCode::Resurrection_WrongTroopsPassed, "Empty troops passed.");
+        throw ClientLogicException(ErrorCode::Hospital_WrongTroopsPassed, "Empty troops passed.");
     for (const auto& [typeId, count] : input->Troops->CountByType)
         if (!user.Shop().ContainsResurrectionPrice(typeId))
-            throw ClientLogicException(ErrorCode::Resurrection_WrongTroopsPassed,
+            throw ClientLogicException(ErrorCode::Hospital_WrongTroopsPassed,
                                        Format("There are no price for troops resurrection. TypeId: {0}", typeId));
     const bool isInsured = input->UseInsurance == true;
     if (!isInsured && input->LossesType == LossesType::PvPSubscription)
@@ -148,17 +148,17 @@ void BuyResurrectionTypeCmd::PreEdit(UserEditGuard& user, const Ref<BuyResurrect
     AddUndo(AddToArmy(user, *input->Troops));
     // The insurance covers losses against other players, and these can be of several types. So RemoveInsuranceLosses()
     // doesn't look only for losses of the type `LossesType`.
-    const auto changes = isInsured ? user.Resurrection().RemoveInsuranceLosses(*input->Troops)
-                                   : user.Resurrection().RemoveLosses(*input->Troops, input->LossesType);
+    const auto changes = isInsured ? user.Hospital().RemoveInsuranceLosses(*input->Troops)
+                                   : user.Hospital().RemoveLosses(*input->Troops, input->LossesType);
     AddUndo([changes](UserEditGuard& user) {
-        user.Resurrection().UndoRemoveLosses(changes);
+        user.Hospital().UndoRemoveLosses(changes);
         NotifyLossesChanged(user);
     });
     NotifyLossesChanged(user);
     if (!_price) return;
     if (isInsured) {
         user.Subscriptions().UseInsurance(_price->GoldMoney);
-        AddUndo([price = _price](UserEditGuard& user) { user.Subscriptions().UnuseInsurance(price->GoldMoney); });
+        AddUndo([price = _price](UserEditGuard& user) { user.Subscriptions().UndoUseInsurance(price->GoldMoney); });
     } else {
         AddUndo(Payment::Pay(user, _price));
     }
@@ -203,18 +203,16 @@ StartHealingCmd::StartHealingCmd(const Ref<Troops>& troops, bool instant)
 void StartHealingCmd::Validate(const UserReadGuard& user, const Ref<StartHealingInput>& input) {
     if (!Features()->Hospital->HealingEnabled) throw ClientLogicException("Feature disabled");
     const auto& troops = *input->Troops;
-    if (!user.Resurrection().GetLossesByType(LossesType::Free)->CanRemove(troops))
-        throw ClientLogicException(ErrorCode::Resurrection_WrongTroopsPassed, "Wrong troops count passed");
+    if (!user.Hospital().GetLossesByType(LossesType::Free)->CanRemove(troops))
+        throw ClientLogicException(ErrorCode::Hospital_WrongTroopsPassed, "Wrong troops count passed");
     _payment.Require(user, user.Shop().GetHealingPrice(troops, input->Instant), "Not enought resources");
     if (input->Instant) return;
 
-    if (user.Resurrection().IsHealingQueueFull())
-        throw ClientLogicException(ErrorCode::Resurrection_HealingQueueLimitReached,
-                                   "Healing queue limit reached (count)");
-    const auto queueTime = user.Resurrection().GetHealingQueueTime() + user.Resurrection().GetHealingTime(troops);
+    if (user.Hospital().IsHealingQueueFull())
+        throw ClientLogicException(ErrorCode::Hospital_HealingQueueLimitReached, "Healing queue limit reached (count)");
+    const auto queueTime = user.Hospital().GetHealingQueueTime() + user.Hospital().GetHealingTime(troops);
     if (queueTime > user.Technologies().GetHospitalHealingQueueLimit())
-        throw ClientLogicException(ErrorCode::Resurrection_HealingQueueLimitReached,
-                                   "Healing queue limit reached (time)");
+        throw ClientLogicException(ErrorCode::Hospital_HealingQueueLimitReached, "Healing queue limit reached (time)");
 }
 
 /// Takes the price and adds the troops to the queue of the hospital. If the player has chosen an instant healing, adds
@@ -224,15 +222,15 @@ void StartHealingCmd::PreEdit(UserEditGuard& user, const Ref<StartHealingInput>&
     if (input->Instant) {
         AddUndo(AddToArmy(user, *input->Troops));
     } else {
-        const auto addedHealing = user.Resurrection().AddHealing(input->Troops);
-        AddUndo([addedHealing](UserEditGuard& user) { user.Resurrection().UndoAddHealing(addedHealing); });
+        const auto addedHealing = user.Hospital().AddHealing(input->Troops);
+        AddUndo([addedHealing](UserEditGuard& user) { user.Hospital().UndoAddHealing(addedHealing); });
         AddUndo(StartNextHealing(user, _startedHealing));
     }
     // `LossesType::Free` contains the lost troops that the hospital can heal. These troops are no longer lost, so
     // remove them.
-    const auto changes = user.Resurrection().RemoveLosses(*input->Troops, LossesType::Free);
+    const auto changes = user.Hospital().RemoveLosses(*input->Troops, LossesType::Free);
     AddUndo([changes](UserEditGuard& user) {
-        user.Resurrection().UndoRemoveLosses(changes);
+        user.Hospital().UndoRemoveLosses(changes);
         NotifyLossesChanged(user);
     });
     NotifyLossesChanged(user);
@@ -250,12 +248,11 @@ EndHealingCmd::EndHealingCmd(const UserRef<TroopsHealing>& healing)
 
 /// Checks that the hospital has finished healing this group, so that the troops can return to the army.
 void EndHealingCmd::Validate(const UserReadGuard& user, const Ref<EndHealingInput>& input) {
-    _healing = user.Resurrection().GetHealing(input->Id);
-    if (!_healing)
-        throw ClientLogicException(ErrorCode::Resurrection_HealingTroopsNotFound, "Healing troops not found");
+    _healing = user.Hospital().GetHealing(input->Id);
+    if (!_healing) throw ClientLogicException(ErrorCode::Hospital_HealingTroopsNotFound, "Healing troops not found");
     const auto finish = ConstructionObjInfo::FinishTimeOf(*_healing);
     if (!finish || *finish > user.Normalization().Time())
-        throw ClientLogicException(ErrorCode::Resurrection_TroopsNotHealedYet, "Troops not healed yet");
+        throw ClientLogicException(ErrorCode::Hospital_TroopsNotHealedYet, "Troops not healed yet");
 }
 
 void EndHealingCmd::PreEdit(UserEditGuard& user, const Ref<EndHealingInput>&) {
@@ -278,7 +275,7 @@ static Ref<ResurrectionKit> MakePaidKit(const Ref<Troops>& losses, DateTime now)
     auto kit = New<ResurrectionKit>();
     kit->LossesLocation = TargetObjectTypeId::Undefined;
     kit->LossesDate = now;
-    kit->ExpirationDate = now.AddDays(StaticData::Current()->ResurrectionData->TroopsResurrectionDaysLimit);
+    kit->ExpirationDate = now.AddDays(StaticData::Current()->HospitalData->TroopsResurrectionDaysLimit);
     kit->Losses = losses;
     kit->LossesType = LossesType::Paid;
     return kit;
@@ -287,7 +284,7 @@ static Ref<ResurrectionKit> MakePaidKit(const Ref<Troops>& losses, DateTime now)
 /// Removes lost troops from the hospital, which has limited room. The hospital can no longer heal these troops, but the
 /// player can still bring them back for gold. So they move from `LossesType::Free` to `LossesType::Paid`.
 void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput>& input) {
-    auto& hospital = user.Resurrection();
+    auto& hospital = user.Hospital();
     const auto freeLosses = hospital.GetLossesByType(LossesType::Free);
     const auto removedTroops = New<Troops>();
     for (const int32_t typeId : input->TroopsTypes) removedTroops->AddTroops(typeId, freeLosses->Get(typeId));
@@ -309,9 +306,9 @@ void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput
     hospital.Add(_paidKit);
     NotifyLossesChanged(user);
     AddUndo([changes = _lossChanges, added = _paidKit, oldKit](UserEditGuard& user) {
-        user.Resurrection().Remove(added);
-        if (oldKit) user.Resurrection().Add(oldKit);
-        user.Resurrection().UndoRemoveLosses(changes);
+        user.Hospital().Remove(added);
+        if (oldKit) user.Hospital().Add(oldKit);
+        user.Hospital().UndoRemoveLosses(changes);
         NotifyLossesChanged(user);
     });
 }
@@ -321,7 +318,7 @@ void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput
 void RemoveHealingCmd::Edit(UserEditGuard& user, const Ref<RemoveHealingInput>&,
                             const Ref<RemoveHealingOutput>& output) {
     if (!output || !output->RemovedTroops || !output->PaidKit) return;
-    auto& hospital = user.Resurrection();
+    auto& hospital = user.Hospital();
     hospital.UndoRemoveLosses(_lossChanges);
     hospital.RemoveLosses(*output->RemovedTroops, LossesType::Free);
     hospital.Remove(_paidKit);

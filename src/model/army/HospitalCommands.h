@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "base/List.h"
-#include "model/army/ResurrectionWrapper.h"
+#include "model/army/HospitalWrapper.h"
 #include "model/army/Troops.h"
 #include "model/commands/UserEditCmd.h"
 #include "model/economy/Payment.h"
@@ -127,7 +127,7 @@ protected:
               const Ref<RemoveHealingOutput>& output) override;
 
 private:
-    List<ResurrectionWrapper::Change> _lossChanges;
+    List<HospitalWrapper::Change> _lossChanges;
     Ref<ResurrectionKit> _paidKit;
 };
 

@@ -15,8 +15,8 @@ enum class TroopsGroupId : int32_t;
 enum class TroopsKindId : int32_t;
 
 VANTREL_ENUM(TroopsTierId, int32_t, None = 0, InfantryUnit1Tier = 1, InfantryUnit2Tier = 2, InfantryUnit3Tier = 3,
-             InfantryUnit4Tier = 4, ArmoredUnit1Tier = 5, ArmoredUnit2Tier = 6, ArmoredUnit3Tier = 7,
-             ArmoredUnit4Tier = 8, ArtilleryUnit1Tier = 9, ArtilleryUnit2Tier = 10, ArtilleryUnit3Tier = 11,
+             InfantryUnit4Tier = 4, ArmouredUnit1Tier = 5, ArmouredUnit2Tier = 6, ArmouredUnit3Tier = 7,
+             ArmouredUnit4Tier = 8, ArtilleryUnit1Tier = 9, ArtilleryUnit2Tier = 10, ArtilleryUnit3Tier = 11,
              ArtilleryUnit4Tier = 12, AirUnit2Tier = 14, AirUnit3Tier = 15, AirUnit4Tier = 16,
              DefensiveInfantryUnit1Tier = 41, DefensiveInfantryUnit2Tier = 42, DefensiveInfantryUnit3Tier = 43,
              DefensiveInfantryUnit4Tier = 44, SpecialForcesInfantryUnit1Tier = 45, SpecialForcesInfantryUnit2Tier = 46,

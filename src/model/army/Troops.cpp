@@ -64,7 +64,7 @@ bool Troops::HasTroopsOfType(TroopsKindId kind) const {
 }
 
 bool Troops::HasAttack() const { return HasTroopsOfType(TroopsKindId::Attacking); }
-bool Troops::HasDefense() const { return HasTroopsOfType(TroopsKindId::Defensive); }
+bool Troops::HasDefence() const { return HasTroopsOfType(TroopsKindId::Defensive); }
 
 /// Returns only the troops whose type passes `test`. Leaves out types that the game's configuration doesn't contain.
 template <class Test>
@@ -87,18 +87,18 @@ Ref<Troops> Troops::GetTroopsOfGroup(TroopsGroupId group) const {
 }
 
 /// Returns how much of this resource the troops can carry home. `capacityBonusByTroopsTypeId` contains bonuses in
-/// percent. `resourceCoeff` contains a factor for each resource, because troops can carry more of some resources. Both
+/// percent. `resourceFactor` contains a factor for each resource, because troops can carry more of some resources. Both
 /// may be null.
 double Troops::GetTroopsCapacity(const Counts& counts, const Dictionary<int32_t, double>& capacityBonusByTroopsTypeId,
-                                 ResourceTypeId resourceTypeId, const Ref<const Resources>& resourceCoeff) {
+                                 ResourceTypeId resourceTypeId, const Ref<const Resources>& resourceFactor) {
     if (counts.IsNullOrEmpty()) return 0;
-    const double coefficient = resourceCoeff ? resourceCoeff->FromType(resourceTypeId) : 1;
+    const double factor = resourceFactor ? resourceFactor->FromType(resourceTypeId) : 1;
     return counts.Sum([&](const auto& entry) {
         const auto troopsInfo = GetTroopsInfo(entry.Key);
         const auto levelInfo = troopsInfo ? troopsInfo->Stats() : nullptr;
         if (!levelInfo) return 0.0;
         const double bonus = capacityBonusByTroopsTypeId ? capacityBonusByTroopsTypeId.GetValueOrDefault(entry.Key) : 0;
-        return coefficient * (levelInfo->ResourcesCapacity * (bonus * 0.01 + 1) * static_cast<double>(entry.Value));
+        return factor * (levelInfo->ResourcesCapacity * (bonus * 0.01 + 1) * static_cast<double>(entry.Value));
     });
 }
 
@@ -192,18 +192,18 @@ void Troops::Scale(double factor, Round round) {
     }
 }
 
-void Troops::ScaleTroops(double coef) { Scale(coef, [](double count) { return std::floor(count); }); }
-void Troops::ScaleTroopsNoRound(double coef) { Scale(coef, [](double count) { return std::trunc(count); }); }
+void Troops::ScaleTroops(double factor) { Scale(factor, [](double count) { return std::floor(count); }); }
+void Troops::ScaleTroopsNoRound(double factor) { Scale(factor, [](double count) { return std::trunc(count); }); }
 
-Ref<Troops> Troops::ScaleTroops(const Troops& troops, double coef) {
+Ref<Troops> Troops::ScaleTroops(const Troops& troops, double factor) {
     auto scaled = New<Troops>(troops);
-    scaled->ScaleTroops(coef);
+    scaled->ScaleTroops(factor);
     return scaled;
 }
 
-Ref<Troops> Troops::ScaleTroopsNoRound(const Troops& troops, double coef) {
+Ref<Troops> Troops::ScaleTroopsNoRound(const Troops& troops, double factor) {
     auto scaled = New<Troops>(troops);
-    scaled->ScaleTroopsNoRound(coef);
+    scaled->ScaleTroopsNoRound(factor);
     return scaled;
 }
 

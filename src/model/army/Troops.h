@@ -44,20 +44,20 @@ class Troops : public Object {
     bool CanRemove(const Troops& troops) const;
     bool HasTroopsOfType(TroopsKindId kind) const;
     bool HasAttack() const;
-    bool HasDefense() const;
+    bool HasDefence() const;
     Ref<Troops> GetTroopsOfKind(TroopsKindId kind) const;
     /// Returns the troops of this group. Also includes the group with the same name and a 2, for example `Infantry2`
     /// for `Infantry`.
     Ref<Troops> GetTroopsOfGroup(TroopsGroupId group) const;
     /// Returns how much of a resource the troops can carry. `capacityBonusByTroopsTypeId` contains a bonus in percent
-    /// for each type of troops. `resourceCoeff` contains a factor for each resource. Both can be null.
+    /// for each type of troops. `resourceFactor` contains a factor for each resource. Both can be null.
     double GetTroopsCapacity(const Dictionary<int32_t, double>& capacityBonusByTroopsTypeId,
-                             ResourceTypeId resourceTypeId, const Ref<const Resources>& resourceCoeff) const {
-        return GetTroopsCapacity(CountByType, capacityBonusByTroopsTypeId, resourceTypeId, resourceCoeff);
+                             ResourceTypeId resourceTypeId, const Ref<const Resources>& resourceFactor) const {
+        return GetTroopsCapacity(CountByType, capacityBonusByTroopsTypeId, resourceTypeId, resourceFactor);
     }
     static double GetTroopsCapacity(const Counts& counts,
                                     const Dictionary<int32_t, double>& capacityBonusByTroopsTypeId,
-                                    ResourceTypeId resourceTypeId, const Ref<const Resources>& resourceCoeff);
+                                    ResourceTypeId resourceTypeId, const Ref<const Resources>& resourceFactor);
 
     /// Adds this number of troops. Does nothing if `count` is 0 or less. Returns this object.
     Ref<Troops> AddTroops(int32_t typeId, int64_t count);
@@ -79,12 +79,12 @@ class Troops : public Object {
     static Ref<Troops> RemoveTroopsSafe(const Troops& initial, const Troops& removed);
     void RemoveStrategyTroops();
 
-    /// Multiplies each count by `coef` and rounds the result down. Types whose count becomes 0 are removed.
-    void ScaleTroops(double coef);
-    static Ref<Troops> ScaleTroops(const Troops& troops, double coef);
+    /// Multiplies each count by `factor` and rounds the result down. Types whose count becomes 0 are removed.
+    void ScaleTroops(double factor);
+    static Ref<Troops> ScaleTroops(const Troops& troops, double factor);
     /// Like ScaleTroops(), but rounds toward zero. This makes a difference only for negative counts.
-    void ScaleTroopsNoRound(double coef);
-    static Ref<Troops> ScaleTroopsNoRound(const Troops& troops, double coef);
+    void ScaleTroopsNoRound(double factor);
+    static Ref<Troops> ScaleTroopsNoRound(const Troops& troops, double factor);
 
     /// Returns a text like "[1:5][13:2]", with type ids and counts.
     String ToString() const override;

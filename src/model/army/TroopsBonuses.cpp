@@ -76,7 +76,7 @@ double GeneralsWrapper::GetBestActivePower(const SceneObjectType& troopType, Tes
     return bonusOfBest;
 }
 
-double GeneralsWrapper::GetDefensePower(const SceneObjectType& troopType) const {
+double GeneralsWrapper::GetDefencePower(const SceneObjectType& troopType) const {
     return GetBestActivePower(troopType, &GeneralExtensions::IsDefensive);
 }
 

@@ -156,7 +156,7 @@ Ref<const SceneObjectType> TroopsFactoryWrapper::GetTrooperType(int32_t groupId)
     case TroopsGroupId::Infantry: return getType(TroopsTypeId::InfantryUnit1);
     case TroopsGroupId::Infantry2: return getType(TroopsTypeId::AirUnit1);
     case TroopsGroupId::Artillery: return getType(TroopsTypeId::ArtilleryUnit1);
-    case TroopsGroupId::Armoured: return getType(TroopsTypeId::ArmoredUnit1);
+    case TroopsGroupId::Armoured: return getType(TroopsTypeId::ArmouredUnit1);
     case TroopsGroupId::Aerospace: return getType(TroopsTypeId::AirUnit5);
     case TroopsGroupId::Traps: return getType(TroopsTypeId::UniversalTrap1);
     default: return nullptr;

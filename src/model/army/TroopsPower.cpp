@@ -40,7 +40,7 @@ static Ref<const BattleParameters> ParametersOf(const SceneObjectType& type) {
 }
 
 /// Returns how well these troops defend against each group of attackers, or null if the type has no defence values.
-static List<Ref<const DefenseItem>> DefenceOf(const SceneObjectType& type) {
+static List<Ref<const DefenceItem>> DefenceOf(const SceneObjectType& type) {
     const auto parameters = ParametersOf(type);
     return parameters ? parameters->Defense : nullptr;
 }
@@ -201,8 +201,8 @@ double TroopsWrapper::GetDefenceBonuses(const SceneObjectType& type, const Param
            alliance.Tactics().GetDefenceBonus(type) +
            Owner().Stats().GetAllianceAchievementDefenceBonus() +
            Owner().Vip().GetDefenceBonus() +
-           Owner().Inventory().GetDefensePowerBonus(type.Id) +
-           Owner().Effect().GetDefensePowerBonus() +
+           Owner().Inventory().GetDefencePowerBonus(type.Id) +
+           Owner().Effect().GetDefencePowerBonus() +
            gemBonus +
            LocationWrapper::GetTowerDefenceBonus(params.Location, type) +
            Owner().Sector().GetTroopsDefenceBonus(type.Id) +
@@ -249,7 +249,7 @@ double TroopsWrapper::GetGeneralsAttackPowerBonus(const SceneObjectType& type, c
 double TroopsWrapper::GetGeneralsDefenderPowerBonus(const SceneObjectType& type, const Params& params) const {
     if (HasNoBonuses(type)) return 0;
     const bool withActive = params.HasBonus(TroopsBonusType::ActiveGeneralsBonus);
-    return (withActive ? Owner().Generals().GetDefensePower(type) : 0) +
+    return (withActive ? Owner().Generals().GetDefencePower(type) : 0) +
            GetUnitGeneralsPower(type, params, &GeneralExtensions::IsDefensive);
 }
 

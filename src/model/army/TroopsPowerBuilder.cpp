@@ -37,7 +37,7 @@ StatsByGroup NewPowerStatsByGroups() {
 double GetReconPower(int32_t typeId) {
     const auto getPower = [typeId](double regularPower, TroopsTypeId mutantType) {
         const bool isMutant = typeId == static_cast<int32_t>(mutantType);
-        return isMutant ? regularPower * StaticData::Current()->MutantPowerKoeff : regularPower;
+        return isMutant ? regularPower * StaticData::Current()->MutantPowerFactor : regularPower;
     };
     switch (static_cast<TroopsTypeId>(TroopsTypeIdExtensions::ToRegular(typeId))) {
     case TroopsTypeId::AirUnit1: return getPower(30, TroopsTypeId::AirUnit1Mutant);
@@ -61,7 +61,7 @@ Ref<AllianceUserTroopsStats> TroopsPowerBuilder::CalcTroopsPowerByGroup(const Tr
     // Normally, all troops have both attack power and defence power. If this setting is on, troops of the kind
     // `Attacking` count only for the attack, and troops of the kind `Defensive` only for the defence. This doesn't
     // apply to troops of the future city.
-    const bool isSeparate = Features()->Unit->SeparateDefenseAttackTroops;
+    const bool isSeparate = Features()->Unit->SeparateDefenceAttackTroops;
     for (const auto& [typeId, count] : troops.CountByType) {
         const auto type = StaticData::GetObjectType(typeId);
         const auto levelInfo = type && type->IsTroop() ? type->TroopsInfo->Stats() : nullptr;

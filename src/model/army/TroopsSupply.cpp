@@ -53,7 +53,7 @@ static Ref<const TroopsLevelInfo> GetTroopsLevelInfo(const SceneObjectType& type
 
 double TroopsWrapper::GetPureSpeed(const SceneObjectType& type) { return GetTroopsLevelInfo(type)->Speed; }
 
-int32_t TroopsWrapper::GetSpeedCoefficient(const SceneObjectType& type) {
+int32_t TroopsWrapper::GetSpeedFactor(const SceneObjectType& type) {
     if (!type.IsTroop()) return 1;
     const auto& settings = *Features()->Unit;
     return type.TroopsInfo->KindId == TroopsKindId::Recon ? settings.ReconMovingBoost() : settings.TroopsMovingBoost();
@@ -75,7 +75,7 @@ double TroopsWrapper::GetSpeedBonus(const SceneObjectType& type, bool isDynamicM
 
 double TroopsWrapper::GetSpeed(const SceneObjectType& type, bool includeBonuses, bool isDynamicMine,
                                bool isExternalSlot) const {
-    const double speed = GetPureSpeed(type) * GetSpeedCoefficient(type);
+    const double speed = GetPureSpeed(type) * GetSpeedFactor(type);
     return includeBonuses ? speed * (GetSpeedBonus(type, isDynamicMine, isExternalSlot) / 100 + 1) : speed;
 }
 

@@ -184,7 +184,7 @@ void DistributeUpgradePointsCmd::Validate(const UserReadGuard& user, const Ref<D
     const bool isNoneLower =
         std::ranges::equal(oldPoints, newPoints, std::ranges::less_equal());  // old <= new for each
     if (!isNoneLower)
-        throw ClientLogicException(ErrorCode::TroopsTiers_CanNotSubstractAlreadyDistributedPoints,
+        throw ClientLogicException(ErrorCode::TroopsTiers_CanNotSubtractAlreadyDistributedPoints,
                                    "Can not substract points from any tier");
 }
 

@@ -9,11 +9,11 @@ namespace vantrel {
 /// The types of troops. The values are also the ids of their `SceneObjectType`. Some types have two names with the same
 /// value, such as `GunTurrets` and `RobotUnitGunTurrets1`.
 VANTREL_ENUM(TroopsTypeId, int32_t, InfantryUnit1 = 1, InfantryUnit2 = 2, InfantryUnit3 = 3, InfantryUnit4 = 4,
-             ArmoredUnit1 = 5, ArmoredUnit2 = 6, ArmoredUnit3 = 7, ArmoredUnit4 = 8, ArtilleryUnit1 = 9,
+             ArmouredUnit1 = 5, ArmouredUnit2 = 6, ArmouredUnit3 = 7, ArmouredUnit4 = 8, ArtilleryUnit1 = 9,
              ArtilleryUnit2 = 10, ArtilleryUnit3 = 11, ArtilleryUnit4 = 12, AirUnit1 = 13, AirUnit2 = 14, AirUnit3 = 15,
              AirUnit4 = 16, InfantryUnit1Gold = 17, InfantryUnit2Gold = 18, InfantryUnit3Gold = 19,
-             InfantryUnit4Gold = 20, ArmoredUnit1Gold = 21, ArmoredUnit2Gold = 22, ArmoredUnit3Gold = 23,
-             ArmoredUnit4Gold = 24, ArtilleryUnit1Gold = 25, ArtilleryUnit2Gold = 26, ArtilleryUnit3Gold = 27,
+             InfantryUnit4Gold = 20, ArmouredUnit1Gold = 21, ArmouredUnit2Gold = 22, ArmouredUnit3Gold = 23,
+             ArmouredUnit4Gold = 24, ArtilleryUnit1Gold = 25, ArtilleryUnit2Gold = 26, ArtilleryUnit3Gold = 27,
              ArtilleryUnit4Gold = 28, AirUnit1Gold = 29, AirUnit2Gold = 30, AirUnit3Gold = 31, AirUnit4Gold = 32,
              CyborgUnit1 = 33, RobotUnit1 = 34, RobotUnit2 = 35, RobotUnit3 = 36, DefensiveInfantryUnit1 = 37,
              DefensiveInfantryUnit2 = 38, DefensiveInfantryUnit3 = 39, DefensiveInfantryUnit4 = 40,
@@ -24,8 +24,8 @@ VANTREL_ENUM(TroopsTypeId, int32_t, InfantryUnit1 = 1, InfantryUnit2 = 2, Infant
              SpecialForcesInfantryUnit4Gold = 52, TowerGuard1 = 53, TowerGuard2 = 54, TowerGuard3 = 55,
              TowerGuard4 = 56, TowerGuard5 = 57, TowerGuard6 = 58, IncubatorUnit1 = 59, IncubatorUnit1Gold = 60,
              IncubatorUnit1Mutant = 61, IncubatorUnit2 = 62, IncubatorUnit2Gold = 63, InfantryUnit1Mutant = 64,
-             InfantryUnit2Mutant = 65, InfantryUnit3Mutant = 66, InfantryUnit4Mutant = 67, ArmoredUnit1Mutant = 68,
-             ArmoredUnit2Mutant = 69, ArmoredUnit3Mutant = 70, ArmoredUnit4Mutant = 71, ArtilleryUnit1Mutant = 72,
+             InfantryUnit2Mutant = 65, InfantryUnit3Mutant = 66, InfantryUnit4Mutant = 67, ArmouredUnit1Mutant = 68,
+             ArmouredUnit2Mutant = 69, ArmouredUnit3Mutant = 70, ArmouredUnit4Mutant = 71, ArtilleryUnit1Mutant = 72,
              ArtilleryUnit2Mutant = 73, ArtilleryUnit3Mutant = 74, ArtilleryUnit4Mutant = 75, AirUnit1Mutant = 76,
              AirUnit2Mutant = 77, AirUnit3Mutant = 78, AirUnit4Mutant = 79, DefensiveInfantryUnit1Mutant = 80,
              DefensiveInfantryUnit2Mutant = 81, DefensiveInfantryUnit3Mutant = 82, DefensiveInfantryUnit4Mutant = 83,
@@ -70,14 +70,14 @@ VANTREL_ENUM(TroopsTypeId, int32_t, InfantryUnit1 = 1, InfantryUnit2 = 2, Infant
              ExternalBuildingTowerStrong17 = 9816, ExternalBuildingTowerStrong18 = 9817,
              ExternalBuildingTowerStrong19 = 9818, ExternalBuildingTowerStrong20 = 9819, UniversalMissile = 9900,
              UniversalMissileStrong = 9901, UniversalHiddenMissile = 9902, UniversalHiddenMissileStrong = 9903,
-             FutureInfantryUnit = 10001, FutureArmoredUnit = 10002, FutureArtilleryUnit = 10003, FutureAirUnit = 10004,
-             FutureTowerInfantryUnit = 10005, FutureTowerArmoredUnit = 10006, FutureTowerArtilleryUnit = 10007,
+             FutureInfantryUnit = 10001, FutureArmouredUnit = 10002, FutureArtilleryUnit = 10003, FutureAirUnit = 10004,
+             FutureTowerInfantryUnit = 10005, FutureTowerArmouredUnit = 10006, FutureTowerArtilleryUnit = 10007,
              FutureTowerAirUnit = 10008, FutureRobotUnitGunTurrets1 = 10010, FutureRobotUnitGunTurrets2 = 10011,
              FutureRobotUnitGunTurrets3 = 10012, FutureRobotUnitGunTurrets4 = 10013,
-             FutureRobotUnitMissleTurrets1 = 10014, FutureRobotUnitMissleTurrets2 = 10015,
-             FutureRobotUnitMissleTurrets3 = 10016, FutureRobotUnitMissleTurrets4 = 10017, RobotUnit31 = 10100,
+             FutureRobotUnitMissileTurrets1 = 10014, FutureRobotUnitMissileTurrets2 = 10015,
+             FutureRobotUnitMissileTurrets3 = 10016, FutureRobotUnitMissileTurrets4 = 10017, RobotUnit31 = 10100,
              RobotUnit32 = 10101, RobotUnit33 = 10102, UniversalTrap1 = 11000, InfantryTrap1 = 11001,
-             ArmoredTrap1 = 11002, ArtilleryTrap1 = 11003, AirTrap1 = 11004, UniversalTrap2 = 11100,
-             InfantryTrap2 = 11101, ArmoredTrap2 = 11102, ArtilleryTrap2 = 11103, AirTrap2 = 11104)
+             ArmouredTrap1 = 11002, ArtilleryTrap1 = 11003, AirTrap1 = 11004, UniversalTrap2 = 11100,
+             InfantryTrap2 = 11101, ArmouredTrap2 = 11102, ArtilleryTrap2 = 11103, AirTrap2 = 11104)
 
 }

@@ -12,7 +12,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DefenseItem, Object,
+VANTREL_TYPE(DefenceItem, Object,
     FIELD(TroopsGroupId, "g"),
     FIELD(Defense, "d"))
 
@@ -45,7 +45,7 @@ VANTREL_TYPE(TroopsLevelInfo, Object,
     FIELD(Speed, "s"),
     FIELD(ResourcesCapacity, "c"),
     FIELD(Antigen, "a"),
-    FIELD(DefensePoints, "z"),
+    FIELD(DefencePoints, "z"),
     FIELD(AttackPoints, "n"))
 
 VANTREL_TYPE(TroopsTypeInfo, Object,
@@ -63,11 +63,11 @@ double BattleParameters::GetDefence(vantrel::TroopsGroupId group) const {
 }
 
 double BattleParameters::GetAverageDefence() const {
-    return Defense.IsNullOrEmpty() ? 0 : Defense.Sum(&DefenseItem::Defense) / Defense.Count();
+    return Defense.IsNullOrEmpty() ? 0 : Defense.Sum(&DefenceItem::Defense) / Defense.Count();
 }
 
 double BattleParameters::GetTopDefence() const {
-    return Defense.IsNullOrEmpty() ? 0 : std::max(Defense.Max(&DefenseItem::Defense), 0.0);
+    return Defense.IsNullOrEmpty() ? 0 : std::max(Defense.Max(&DefenceItem::Defense), 0.0);
 }
 
 List<List<Ref<const SupportItem>>> SupportParameters::GetSupportGroupLists() const {

@@ -17,8 +17,8 @@ enum class TroopsTypeId : int32_t;
 VANTREL_FLAGS(TargetTypes, int32_t, User = 1, Mine = 2, Tower = 4, RaidLocation = 8, City = 16, All = 31)
 
 /// Says how well troops defend against one group of attackers, for example against infantry.
-class DefenseItem : public Object {
-    VANTREL_OBJECT(DefenseItem)
+class DefenceItem : public Object {
+    VANTREL_OBJECT(DefenceItem)
     vantrel::TroopsGroupId TroopsGroupId{};
     double Defense = 0;
 };
@@ -26,7 +26,7 @@ class DefenseItem : public Object {
 class BattleParameters : public Object {
     VANTREL_OBJECT(BattleParameters)
     double Attack = 0;
-    List<Ref<const DefenseItem>> Defense;
+    List<Ref<const DefenceItem>> Defense;
 
     double GetDefence(vantrel::TroopsGroupId group) const;
     double GetAverageDefence() const;
@@ -86,7 +86,7 @@ class TroopsLevelInfo : public Object {
     double Speed = 0;
     double ResourcesCapacity = 0;
     double Antigen = 0;
-    double DefensePoints = 0;
+    double DefencePoints = 0;
     double AttackPoints = 0;
 };
 

@@ -90,7 +90,7 @@ public:
     // Functions for speed, capacity and upkeep, in `TroopsSupply.cpp`.
 
     static double GetPureSpeed(const SceneObjectType& type);
-    static int32_t GetSpeedCoefficient(const SceneObjectType& type);
+    static int32_t GetSpeedFactor(const SceneObjectType& type);
     /// Returns the sum of the speed bonuses in percent. Some bonuses apply only to troops on their way to a dynamic
     /// mine or an outpost (`isExternalSlot`).
     double GetSpeedBonus(const SceneObjectType& type, bool isDynamicMine, bool isExternalSlot) const;

@@ -35,8 +35,8 @@ VANTREL_TYPE(Unit, Object,
     FIELD(StateInTargetSector, "ss"),
     FIELD(StatePendingArrival, "sp"),
     FIELD(StatePendingDepartureBack, "sr"),
-    FIELD(StateCanceling, "sc"),
-    FIELD(StateCancelationFailed, "sa"),
+    FIELD(StateCancelling, "sc"),
+    FIELD(StateCancellationFailed, "sa"),
     FIELD(TradingPayload, "pd"),
     FIELD(TradingOfferPayload, "po"),
     FIELD(TroopsPayload, "pt"),
@@ -76,8 +76,8 @@ void Unit::ResetState() noexcept {
     StateInTargetSector = nullptr;
     StatePendingArrival = nullptr;
     StatePendingDepartureBack = nullptr;
-    StateCanceling = nullptr;
-    StateCancelationFailed = nullptr;
+    StateCancelling = nullptr;
+    StateCancellationFailed = nullptr;
 }
 
 void Unit::WaitArrival() {
@@ -194,7 +194,7 @@ std::optional<TimeSpan> Unit::HideTravelTime() const {
     return remainingTime < TimeSpan() ? std::nullopt : std::optional(remainingTime);
 }
 
-bool Unit::IsCancelable() const {
+bool Unit::IsCancellable() const {
     const auto* move = Moving();
     if (!move) return false;
     const auto features = Features();

@@ -16,8 +16,8 @@ class TradingOfferPayload;
 class TradingPayload;
 class Troops;
 class TroopsPayload;
-class UnitStateCancelationFailed;
-class UnitStateCanceling;
+class UnitStateCancellationFailed;
+class UnitStateCancelling;
 class UnitStateInSector;
 class UnitStateMoving;
 class UnitStatePendingArrival;
@@ -42,8 +42,8 @@ class Unit : public Implements<Object, IMapObject> {
     Ref<UnitStateInSector> StateInTargetSector;
     Ref<UnitStatePendingArrival> StatePendingArrival;
     Ref<UnitStatePendingDepartureBack> StatePendingDepartureBack;
-    Ref<UnitStateCanceling> StateCanceling;
-    Ref<UnitStateCancelationFailed> StateCancelationFailed;
+    Ref<UnitStateCancelling> StateCancelling;
+    Ref<UnitStateCancellationFailed> StateCancellationFailed;
     Ref<vantrel::TradingPayload> TradingPayload;
     Ref<vantrel::TradingOfferPayload> TradingOfferPayload;
     Ref<vantrel::TroopsPayload> TroopsPayload;
@@ -95,9 +95,9 @@ class Unit : public Implements<Object, IMapObject> {
     /// Returns how long the unit stays hidden from the target player. Returns an empty value if it isn't hidden.
     std::optional<TimeSpan> HideTravelTime() const;
     /// Returns true if the unit has departed less than a minute ago. To find out if the player can recall the unit,
-    /// call `UnitWrapper::IsCancelable()` instead. It also considers the server's settings, and an item that allows a
+    /// call `UnitWrapper::IsCancellable()` instead. It also considers the server's settings, and an item that allows a
     /// recall at a later time.
-    bool IsCancelable() const;
+    bool IsCancellable() const;
     bool EnoughTimeForBoost() const;
     void Update(UserEditGuard& user, const Ref<Unit>& other);
 

@@ -17,7 +17,7 @@ VANTREL_TYPE(ArmySize, Object,
     FIELD(SinglePveLimit, "s"),
     FIELD(SinglePvpLimit, "p"),
     FIELD(CooperativeMineLimit, "c"),
-    FIELD(EmitterLimits, "e"),
+    FIELD(TowerLimits, "e"),
     FIELD(CooperativeAttackLimit, "a"))
 
 void MovingUnitCount::Add(const MovingUnitCount& other) {
@@ -28,17 +28,16 @@ void MovingUnitCount::Add(const MovingUnitCount& other) {
     MonsterAttacksCount += other.MonsterAttacksCount;
 }
 
-/// Adds the limits of another technology to these limits. `EmitterLimits` contains one limit for each level of a tower.
-/// Emitter is another name for a tower.
+/// Adds the limits of another technology to these limits. `TowerLimits` contains one limit for each level of a tower.
 void ArmySize::Add(const ArmySize& other) {
     SinglePveLimit += other.SinglePveLimit;
     SinglePvpLimit += other.SinglePvpLimit;
     CooperativeMineLimit += other.CooperativeMineLimit;
     CooperativeAttackLimit += other.CooperativeAttackLimit;
-    if (!other.EmitterLimits) return;
-    if (!EmitterLimits) EmitterLimits = List<int32_t>::OfSize(other.EmitterLimits.Count());
-    for (int32_t i = 0; i < std::min(EmitterLimits.Count(), other.EmitterLimits.Count()); ++i)
-        EmitterLimits[i] += other.EmitterLimits[i];
+    if (!other.TowerLimits) return;
+    if (!TowerLimits) TowerLimits = List<int32_t>::OfSize(other.TowerLimits.Count());
+    for (int32_t i = 0; i < std::min(TowerLimits.Count(), other.TowerLimits.Count()); ++i)
+        TowerLimits[i] += other.TowerLimits[i];
 }
 
 MarchLimits::MarchLimits(const MovingUnitCount& sum)
@@ -52,11 +51,11 @@ ArmyLimits::ArmyLimits(const ArmySize& sum)
     : SinglePveLimit(Limit::From(sum.SinglePveLimit)),
       SinglePvpLimit(Limit::From(sum.SinglePvpLimit)),
       CooperativeAttackLimit(Limit::From(sum.CooperativeAttackLimit)),
-      AllianceCityLimit(sum.EmitterLimits.IsNullOrEmpty() ? Limit() : Limit::From(sum.EmitterLimits.Last())),
-      _emitters(sum.EmitterLimits) {}
+      AllianceCityLimit(sum.TowerLimits.IsNullOrEmpty() ? Limit() : Limit::From(sum.TowerLimits.Last())),
+      _towers(sum.TowerLimits) {}
 
-Limit ArmyLimits::ForEmitter(int32_t level) const {
-    return _emitters && level >= 1 && level <= _emitters.Count() ? Limit::From(_emitters[level - 1]) : Limit();
+Limit ArmyLimits::ForTower(int32_t level) const {
+    return _towers && level >= 1 && level <= _towers.Count() ? Limit::From(_towers[level - 1]) : Limit();
 }
 
 }

@@ -30,7 +30,7 @@ class ArmySize : public Object {
     int32_t SinglePveLimit = 0;
     int32_t SinglePvpLimit = 0;
     int32_t CooperativeMineLimit = 0;
-    List<int32_t> EmitterLimits;
+    List<int32_t> TowerLimits;
     int32_t CooperativeAttackLimit = 0;
 
     void Add(const ArmySize& other);
@@ -51,10 +51,10 @@ struct ArmyLimits {
 
     Limit SinglePveLimit, SinglePvpLimit, CooperativeAttackLimit, AllianceCityLimit;
     /// Returns the limit for attacks on a tower of this level. The first level is 1.
-    Limit ForEmitter(int32_t level) const;
+    Limit ForTower(int32_t level) const;
 
 private:
-    List<int32_t> _emitters;
+    List<int32_t> _towers;
 };
 
 }

@@ -63,7 +63,7 @@ UnitCancelCmd::UnitCancelCmd(const UserRef<Unit>& unit, std::optional<int32_t> b
 }
 
 /// Checks if the player can call back troops or a caravan on their way to the target. In the first minute after the
-/// departure (`CancelationPeriod`), this is free. Later, it requires an item. Caravans that were sent for a trading
+/// departure (`CancellationPeriod`), this is free. Later, it requires an item. Caravans that were sent for a trading
 /// offer can't be called back.
 void UnitCancelCmd::Validate(const UserReadGuard& user, const Ref<UnitCancelInput>& input) {
     _unit = FindUnit(user, input->UnitId);
@@ -75,7 +75,7 @@ void UnitCancelCmd::Validate(const UserReadGuard& user, const Ref<UnitCancelInpu
         throw ClientLogicException(ErrorCode::Cancel_CouldCancelMovingForwardUnitOnly,
                                    "Could cancel moving forward unit only");
     const auto timeSinceDeparture = AppModel::ServerTime().UtcNow() - _unit->StateMovingForward->DepartureTime;
-    if (!input->BlackMarketItemId && timeSinceDeparture >= Features()->Unit->CancelationPeriod)
+    if (!input->BlackMarketItemId && timeSinceDeparture >= Features()->Unit->CancellationPeriod)
         throw ClientLogicException(ErrorCode::Cancel_CancellationPeriodIsOver, "Cancelation period is over");
     if (input->BlackMarketItemId && !user.BlackMarket().HasItems(*input->BlackMarketItemId))
         throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, "Cannot find executer this item type");
@@ -83,17 +83,17 @@ void UnitCancelCmd::Validate(const UserReadGuard& user, const Ref<UnitCancelInpu
 
 /// Calls the unit back. Units on their way to a raid location, a monster, the player's own outpost or the bunker are
 /// home at once. Other units must travel home, and only the server knows when they will arrive. They are marked as
-/// `Canceling` until the server has answered.
+/// `Cancelling` until the server has answered.
 void UnitCancelCmd::PreEdit(UserEditGuard& user, const Ref<UnitCancelInput>& input) {
     const bool isBackAtOnce = !UnitIs::TargetedToUserOrLocation(_unit) || UnitIs::StayingWithOwner(_unit);
     if (isBackAtOnce) {
         ComeHome(user);
     } else {
-        const auto setCanceling = [unit = _unit](UserEditGuard& user, bool canceling) {
-            if (unit->StateMovingForward) unit->StateMovingForward->Canceling = canceling;
+        const auto setCancelling = [unit = _unit](UserEditGuard& user, bool cancelling) {
+            if (unit->StateMovingForward) unit->StateMovingForward->Cancelling = cancelling;
             user.Units().OnUnitStateChanged.Enqueue(unit);
         };
-        AddUndo(Change(user, _unit->StateMovingForward->Canceling, true, setCanceling));
+        AddUndo(Change(user, _unit->StateMovingForward->Cancelling, true, setCancelling));
     }
     if (input->BlackMarketItemId) AddUndo(user.BlackMarket().UseItem(*input->BlackMarketItemId));
 }
@@ -116,13 +116,13 @@ void UnitCancelCmd::ComeHome(UserEditGuard& user) {
 void UnitCancelCmd::Edit(UserEditGuard& user, const Ref<UnitCancelInput>&) {
     const auto& payload = _unit->TroopsPayload;
     if (UnitIs::Reinforcement(_unit) && _unit->TargetIsUser() && payload->Troops)
-        user.Stats().ReinforcementCanceled(*payload->Troops);
-    if (_unit->TradingPayload) user.Stats().CaravanCanceled();
+        user.Stats().ReinforcementCancelled(*payload->Troops);
+    if (_unit->TradingPayload) user.Stats().CaravanCancelled();
 }
 
 /// Notifies the player if an item was used to call the unit back.
 void UnitCancelCmd::Finish(UserEditGuard& user, const Ref<UnitCancelInput>& input) {
-    if (input->BlackMarketItemId) user.Notifications().Enqueue(New<UnitCanceledNotification>());
+    if (input->BlackMarketItemId) user.Notifications().Enqueue(New<UnitCancelledNotification>());
 }
 
 /// Creates the command that uses an item to make a unit on the map faster.
@@ -158,7 +158,7 @@ void ApplyMovementBoostCmd::PreEdit(UserEditGuard& user, const Ref<MovementBoost
     auto& march = *_unit->StateMovingForward;
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->BoostId);
     const auto remainingTicks = static_cast<double>((march.ArrivalTime - user.Normalization().Time()).Ticks());
-    const TimeSpan savedTime(ToInt64((1 - item->BoostData->SpeedUpCoeficient) * remainingTicks));
+    const TimeSpan savedTime(ToInt64((1 - item->BoostData->TimeFactor) * remainingTicks));
     AddUndo([unit = _unit, arrival = march.ArrivalTime, unveil = march.UnveilTime](UserEditGuard& user) {
         if (!unit->StateMovingForward) return;
         unit->StateMovingForward->ArrivalTime = arrival;

@@ -14,7 +14,7 @@ class UnitReturnedBackNotification : public BaseNotification {};
 class UnitArrivedToBunkerNotification : public BaseNotification {};
 class UnitReturnedFromBunkerNotification : public BaseNotification {};
 /// A unit was recalled with an item.
-class UnitCanceledNotification : public BaseNotification {};
+class UnitCancelledNotification : public BaseNotification {};
 class MineResourcesCollectedNotification : public BaseNotification {};
 /// A unit is on its way to the player.
 class UnitAddedNotification : public BaseNotification {

@@ -122,7 +122,7 @@ void UnitReturnBoostCmd::Validate(const UserReadGuard& user, const Ref<UnitRetur
         throw ClientLogicException(ErrorCode::Boost_AttemptToUseSpecialBoostForTroops,
                                    "This item is applicable only for troops");
     if (boost->ApplicableForLayer != SceneLayer::All && boost->ApplicableForLayer != SceneLayer::Default)
-        throw ClientLogicException(ErrorCode::Boost_BoostTypeUnapplicableForObjectType,
+        throw ClientLogicException(ErrorCode::Boost_BoostTypeInapplicableForObjectType,
                                    "Boost item not compatible with boosted object");
     if (user.BlackMarket().GetItemsCount(input->BlackMarketItemId) < GetItemCount(*input))
         throw ClientLogicException(ErrorCode::BlackMarket_CannotFindBoughtItem, "There is no item with such id");

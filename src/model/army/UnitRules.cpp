@@ -49,7 +49,7 @@ Limit UnitWrapper::GetTroopsLimitConsumption(int64_t target, MapObjectTypeId map
     const auto limits = Owner().Technologies().GetArmySizeLimit();
     if (mapObjectTypeId != MapObjectTypeId::UserOrLocation) return limits.SinglePveLimit;
     const auto note = AppModel::LocationNotes().GetByTargetId(target);
-    if (note && note->IsTower()) return limits.ForEmitter(note->TowerInfo->Level);
+    if (note && note->IsTower()) return limits.ForTower(note->TowerInfo->Level);
     return note && note->IsCity() ? limits.AllianceCityLimit : limits.SinglePvpLimit;
 }
 

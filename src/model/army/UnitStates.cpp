@@ -8,7 +8,7 @@ VANTREL_TYPE(UnitStateMoving, Object,
     FIELD(DepartureTime, "d"),
     FIELD(ArrivalTime, "a"),
     FIELD(OriginalTravelTime, "o"),
-    FIELD(Canceling, "c"),
+    FIELD(Cancelling, "c"),
     FIELD(HideInBunker, "h"),
     FIELD(UnveilTime, "u"))
 
@@ -20,9 +20,9 @@ VANTREL_TYPE(UnitStatePendingArrival, Object,
 VANTREL_TYPE(UnitStatePendingDepartureBack, Object,
     FIELD(DesiredDepartureTime, "d"))
 
-VANTREL_TYPE(UnitStateCanceling, Object,
+VANTREL_TYPE(UnitStateCancelling, Object,
     FIELD(TradingUnit, "t"))
 
-VANTREL_TYPE(UnitStateCancelationFailed, Object)
+VANTREL_TYPE(UnitStateCancellationFailed, Object)
 
 }

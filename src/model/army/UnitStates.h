@@ -14,7 +14,7 @@ class UnitStateMoving : public Object {
     DateTime DepartureTime;
     DateTime ArrivalTime;
     TimeSpan OriginalTravelTime;
-    bool Canceling = false;  // true if the player has recalled the unit on its way to the target
+    bool Cancelling = false;  // true if the player has recalled the unit on its way to the target
     bool HideInBunker = false;  // true if the troops go to the bunker when they are home
     std::optional<DateTime> UnveilTime;  // when the target player can see the unit
 };
@@ -35,13 +35,13 @@ class UnitStatePendingDepartureBack : public Object {
     DateTime DesiredDepartureTime;
 };
 
-class UnitStateCanceling : public Object {
-    VANTREL_OBJECT(UnitStateCanceling)
+class UnitStateCancelling : public Object {
+    VANTREL_OBJECT(UnitStateCancelling)
     bool TradingUnit = false;
 };
 
-class UnitStateCancelationFailed : public Object {
-    VANTREL_OBJECT(UnitStateCancelationFailed)
+class UnitStateCancellationFailed : public Object {
+    VANTREL_OBJECT(UnitStateCancellationFailed)
 };
 
 }

@@ -103,7 +103,7 @@ TimeSpan UnitWrapper::GetTimeSpan(const MapPos& from, const MapPos& to, double s
                                   bool includingBunkerTroops, bool isDynamicMine) const {
     const auto features = Features();
     const auto maxFastTime = TimeSpan::FromHours(1), maxTime = TimeSpan::FromHours(24);
-    const double minutes = from.DistanceTo(to) / (features->UnitSpeedCoefficient * speed);
+    const double minutes = from.DistanceTo(to) / (features->UnitSpeedFactor * speed);
     bool isLimited = !(minutes <= maxTime.TotalMinutes());  // also true for 0 / 0, which isn't a number
     auto time = isLimited ? maxTime : TimeSpan::FromMinutes(minutes);
     if (fastMoving || isDynamicMine) {

@@ -70,9 +70,9 @@ Ref<Troops> UnitWrapper::ToTroops(const List<Ref<Unit>>& units) const {
 }
 
 /// Missiles and generals who attack a monster can't be called back.
-bool UnitWrapper::IsCancelable(const Unit& march) const {
+bool UnitWrapper::IsCancellable(const Unit& march) const {
     const auto unit = GetUnit(march.UnitId, march.OwnerUserId);  // null if the march is over
-    if (!unit || !unit->StateMovingForward || unit->StateMovingForward->Canceling) return false;
+    if (!unit || !unit->StateMovingForward || unit->StateMovingForward->Cancelling) return false;
     if (UnitIs::MissileStrike(unit) || UnitIs::WithOrder(TroopsOrderId::GeneralMonsterAttack)(unit)) return false;
     // A caravan that delivers the goods of a trading offer can't be called back.
     if (unit->TradingPayload && unit->TradingOfferPayload) return false;
@@ -83,11 +83,11 @@ bool UnitWrapper::IsCancelable(const Unit& march) const {
     const auto& settings = *features->Unit;
     // Calling a unit back is free shortly after its departure, and requires an item later.
     const auto timeSinceDeparture = AppModel::ServerTime().UtcNow() - unit->StateMovingForward->DepartureTime;
-    const bool isStillFree = timeSinceDeparture < settings.CancelationPeriod;
+    const bool isStillFree = timeSinceDeparture < settings.CancellationPeriod;
     if (!isStillFree && !canUseItem) return false;
     if (!unit->TradingPayload) return true;
     // The server's settings can forbid calling back caravans, or allow it only with an item.
-    return settings.TradingUnitCancellationEnabled && (canUseItem || !settings.TradingCancelationForItemOnly);
+    return settings.TradingUnitCancellationEnabled && (canUseItem || !settings.TradingCancellationForItemOnly);
 }
 
 /// The temporary id is negative if the target of the unit is the player, for example for troops in the player's bunker.

@@ -59,7 +59,7 @@ public:
     Ref<Troops> ToTroops(const List<Ref<Unit>>& units) const;
     /// True if the player can still recall the march, for free or with an item. False if the march is no longer in the
     /// player's state.
-    bool IsCancelable(const Unit& march) const;
+    bool IsCancellable(const Unit& march) const;
 
     // Functions for travel times, in `UnitTravel.cpp`. Troops from the bunker need more time.
 

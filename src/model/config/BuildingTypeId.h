@@ -14,7 +14,7 @@ public:
     static constexpr int32_t BuildingIdConsulate = 101;
     static constexpr int32_t BuildingIdUraniumMine = 102;
     static constexpr int32_t BuildingIdUraniumPreparationFactory = 103;
-    static constexpr int32_t BuildingIdTitaniumShaft = 104;
+    static constexpr int32_t BuildingIdTitaniteShaft = 104;
     static constexpr int32_t BuildingIdMetallurgicalComplex = 105;
     static constexpr int32_t BuildingIdHousingEstate = 106;
     static constexpr int32_t BuildingIdHousingEstateOre = 197;
@@ -71,7 +71,7 @@ public:
     static constexpr int32_t BuildingIdHospital = 152;
     static constexpr int32_t BuildingIdMainHospital = 156;
     static constexpr int32_t BuildingIdUraniumOre = 198;
-    static constexpr int32_t BuildingIdTitaniumOre = 199;
+    static constexpr int32_t BuildingIdTitaniteOre = 199;
 
     // Walls, towers and gates.
     static constexpr int32_t BuildingIdWallLevel1 = 200;
@@ -197,7 +197,7 @@ public:
     static constexpr int32_t BuildingIdEgyptFlagId = 630;
     static constexpr int32_t BuildingIdDutchFlagId = 631;
     static constexpr int32_t BuildingIdDenmarkFlagId = 632;
-    static constexpr int32_t BuildingIdBulgaryFlagId = 633;
+    static constexpr int32_t BuildingIdBulgariaFlagId = 633;
     static constexpr int32_t BuildingIdBrazilFlagId = 634;
     static constexpr int32_t BuildingIdNewZealandFlagId = 635;
     static constexpr int32_t BuildingIdPhilippinesFlagId = 636;
@@ -267,7 +267,7 @@ public:
     static constexpr int32_t BuildingIdDefenseCenter = 803;
     static constexpr int32_t BuildingLightBarracksBooster = 804;
     static constexpr int32_t BuildingHeavyBarracksBooster = 805;
-    static constexpr int32_t BuildingTankDepoBooster = 806;
+    static constexpr int32_t BuildingTankDepotBooster = 806;
     static constexpr int32_t BuildingLightAirfieldBooster = 807;
     static constexpr int32_t BuildingIdLogisticsCenter = 850;
     static constexpr int32_t BuildingIdDragon = 1000;
@@ -280,7 +280,7 @@ public:
     static constexpr int32_t FutureIncreasePlasmaProduction = 813;
     static constexpr int32_t FutureGate = 814;
     static constexpr int32_t FutureUraniumMine = 815;
-    static constexpr int32_t FutureTitaniumShaft = 816;
+    static constexpr int32_t FutureTitaniteShaft = 816;
     static constexpr int32_t FutureHousingEstate = 817;
     static constexpr int32_t FutureWarehouse = 818;
     static constexpr int32_t FutureBank = 819;
@@ -291,8 +291,8 @@ public:
 
     // Limits and lists of ids.
     static constexpr int32_t MutagenBarrelsLimit = 22;
-    static constexpr int32_t RobotLimitCont = 10;
-    static constexpr int32_t HeligetRobotLimitCont = 6;
+    static constexpr int32_t RobotLimit = 10;
+    static constexpr int32_t HeligetRobotLimit = 6;
 
     static constexpr std::array<int32_t, 6> BuildingIdsWalls = {200, 203, 206, 209, 212, 215};
     static constexpr std::array<int32_t, 6> BuildingIdsGates = {202, 205, 208, 211, 214, 217};

@@ -84,7 +84,7 @@ bool BuildingTypeInfo::IsFunctional() const noexcept {
 }
 
 bool BuildingTypeInfo::IsMine() const noexcept {
-    return IsResource() && (SlotKind == SlotKindId::ResourceCredits || SlotKind == SlotKindId::ResourceTitanium ||
+    return IsResource() && (SlotKind == SlotKindId::ResourceCredits || SlotKind == SlotKindId::ResourceTitanite ||
                             SlotKind == SlotKindId::ResourceUranium);
 }
 

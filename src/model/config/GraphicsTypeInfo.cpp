@@ -22,7 +22,7 @@ VANTREL_TYPE(GraphicsTypeInfo, Object,
     FIELD(SizeX, "sx"),
     FIELD(SizeY, "sy"),
     FIELD(ShopWeight, "sw"),
-    FIELD(ClietnSortOrder, "n"),
+    FIELD(ClientSortOrder, "n"),
     FIELD(LevelDictionary, "li"),
     FIELD(NewUntil, "l"),
     FIELD(Layer, "z"))

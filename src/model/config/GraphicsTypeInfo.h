@@ -13,7 +13,7 @@ namespace vantrel {
 
 enum class SceneLayer : int32_t;
 
-VANTREL_ENUM(ClietnSortOrder, int32_t, Default = 0, New = 1, Holiday = 2)
+VANTREL_ENUM(ClientSortOrder, int32_t, Default = 0, New = 1, Holiday = 2)
 
 class GraphicsLevelInfo : public Object {
     VANTREL_OBJECT(GraphicsLevelInfo)
@@ -35,7 +35,7 @@ class GraphicsTypeInfo : public Object {
     std::optional<int32_t> SizeX;
     std::optional<int32_t> SizeY;
     std::optional<int32_t> ShopWeight;
-    vantrel::ClietnSortOrder ClietnSortOrder{};
+    vantrel::ClientSortOrder ClientSortOrder{};
     Dictionary<int32_t, Ref<const GraphicsLevelInfo>> LevelDictionary;
     std::optional<DateTime> NewUntil;
     SceneLayer Layer{};

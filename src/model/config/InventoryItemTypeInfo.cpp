@@ -8,7 +8,7 @@ namespace vantrel {
 VANTREL_TYPE(InventoryItemLevelInfo, Object,
     FIELD(AttackBonus, "a"),
     FIELD(DefenseBonus, "d"),
-    FIELD(PowderDustAmount, "sb"))
+    FIELD(DismantlingDustAmount, "sb"))
 
 VANTREL_TYPE(InventoryItemTypeInfo, Object,
     FIELD(LevelInfos, "li"),

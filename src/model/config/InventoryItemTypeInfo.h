@@ -14,14 +14,14 @@ enum class InventoryItemTier : int32_t;
 
 VANTREL_ENUM(InventoryItemRareness, int32_t, AllRareness = -1, Common = 0, Uncommon = 1, Rare = 2, Epic = 3)
 
-VANTREL_ENUM(InventoryItemGroup, int32_t, Sword = 0, Helmet = 1, Shield = 2, ChestArmor = 3, Gloves = 4, Boots = 5,
+VANTREL_ENUM(InventoryItemGroup, int32_t, Sword = 0, Helmet = 1, Shield = 2, ChestArmour = 3, Gloves = 4, Boots = 5,
              Ring = 6)
 
 class InventoryItemLevelInfo : public Object {
     VANTREL_OBJECT(InventoryItemLevelInfo)
     double AttackBonus = 0;
     double DefenseBonus = 0;
-    double PowderDustAmount = 0;
+    double DismantlingDustAmount = 0;
 };
 
 class InventoryItemTypeInfo : public Object, public LeveledTypeInfo<InventoryItemLevelInfo> {

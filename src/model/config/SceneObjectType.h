@@ -25,7 +25,7 @@ class SceneObjectType : public Object {
     int32_t Id = 0;
     Ref<const LocalizedText> Name;
     Ref<const LocalizedText> Description;
-    Ref<const LocalizedText> DescriptionExteneded;
+    Ref<const LocalizedText> LongDescription;
     Ref<const GraphicsTypeInfo> GraphicsInfo;
     Ref<const SaleableTypeInfo> SaleableInfo;
     Ref<const BuildingTypeInfo> BuildingInfo;

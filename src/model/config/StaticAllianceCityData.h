@@ -21,8 +21,8 @@ class StaticAllianceCityData : public Object {
     List<Ref<const AllianceCityLevelInfo>> CityLevelInfos;
     Ref<const Resources> RenamePrice;
     double BonusEffectDelaySeconds = 0;
-    double DowngradeReturnResourceCoeff = 0;
-    double DowngradeWhenUpgradeReturnResourcesCoeff = 0;
+    double DowngradeReturnResourceFactor = 0;
+    double DowngradeWhenUpgradeReturnResourcesFactor = 0;
     double AllianceCityProtectionPeriodHours = 0;
     double AllianceCityTeleportationPeriodHours = 0;
     double DowngradeBlockingPeriodHours = 0;

@@ -28,8 +28,8 @@ class StaticAllianceData : public Object {
     int32_t MinimumOwnerLevel = 0;
     int32_t DiplomacyInfoItemsLimit = 0;
     int32_t MobilizersNeededForUpgrade = 0;
-    int32_t MaxMemebersAddedByMobilizers = 0;
-    int32_t FirstMobilzerUserLevel = 0;
+    int32_t MaxMembersAddedByMobilizers = 0;
+    int32_t FirstMobilizerUserLevel = 0;
     int32_t MobilizerLevelPeriod = 0;
     int32_t MobilizerCount = 0;
     int32_t LeaderMessagesDailyLimit = 0;

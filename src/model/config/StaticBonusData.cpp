@@ -1,7 +1,7 @@
 #include "model/config/StaticBonusData.h"
 
 #include "base/Register.h"
-#include "model/market/LoyalityProgramDay.h"
+#include "model/market/LoyaltyProgramDay.h"
 #include "model/player/Resources.h"
 
 namespace vantrel {
@@ -21,8 +21,8 @@ VANTREL_TYPE(StaticSpecialOfferData, Object,
     FIELD(OffersChangePrice, "p"),
     FIELD(MinimumUserLevel, "u"))
 
-VANTREL_TYPE(StaticLoyalityProgramData, Object,
-    FIELD(LoyalityProgramDays, "p"),
-    FIELD(MaxLoyalityProgramDay, "d"))
+VANTREL_TYPE(StaticLoyaltyProgramData, Object,
+    FIELD(LoyaltyProgramDays, "p"),
+    FIELD(MaxLoyaltyProgramDay, "d"))
 
 }

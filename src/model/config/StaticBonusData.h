@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-class LoyalityProgramDay;
+class LoyaltyProgramDay;
 class Resources;
 
 class BonusType : public Object {
@@ -31,10 +31,10 @@ class StaticSpecialOfferData : public Object {
     int32_t MinimumUserLevel = 0;
 };
 
-class StaticLoyalityProgramData : public Object {
-    VANTREL_OBJECT(StaticLoyalityProgramData)
-    List<Ref<const LoyalityProgramDay>> LoyalityProgramDays;
-    int32_t MaxLoyalityProgramDay = 0;
+class StaticLoyaltyProgramData : public Object {
+    VANTREL_OBJECT(StaticLoyaltyProgramData)
+    List<Ref<const LoyaltyProgramDay>> LoyaltyProgramDays;
+    int32_t MaxLoyaltyProgramDay = 0;
 };
 
 }

@@ -29,6 +29,7 @@
 #include "model/config/StaticDefensiveInformation.h"
 #include "model/config/StaticDragonAbilitiesData.h"
 #include "model/config/StaticGeneralsData.h"
+#include "model/config/StaticHospitalData.h"
 #include "model/config/StaticInventoryData.h"
 #include "model/config/StaticKnownUsersData.h"
 #include "model/config/StaticMineData.h"
@@ -37,7 +38,6 @@
 #include "model/config/StaticQuestData.h"
 #include "model/config/StaticRaidData.h"
 #include "model/config/StaticResourcesConversionData.h"
-#include "model/config/StaticResurrectionData.h"
 #include "model/config/StaticSkillData.h"
 #include "model/config/StaticSlotData.h"
 #include "model/config/StaticTowerData.h"
@@ -52,7 +52,7 @@
 #include "model/map/RaidLocationType.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketTroopsType.h"
-#include "model/market/LoyalityProgramDay.h"
+#include "model/market/LoyaltyProgramDay.h"
 #include "model/player/ResourceBoostTypes.h"
 #include "model/player/Resources.h"
 #include "model/player/UserPrize.h"
@@ -74,8 +74,8 @@ VANTREL_TYPE(StaticData, Object,
     FIELD(MaxWallsPerSector, "mw"),
     FIELD(MaxTowersPerSector, "mt"),
     FIELD(MaxGatesPerSector, "mg"),
-    FIELD(DefenseObjectsPerGates, "dpg"),
-    FIELD(MaxDefenseObjects, "mdo"),
+    FIELD(DefenceObjectsPerGates, "dpg"),
+    FIELD(MaxDefenceObjects, "mdo"),
     FIELD(ExternalSlotsData, "es"),
     FIELD(TroopsPerSceneObject, "tps"),
     FIELD(InstantObjectPrice15Minutes, "ip15m"),
@@ -92,21 +92,21 @@ VANTREL_TYPE(StaticData, Object,
     FIELD(InstantObjectMaxPrice, "xp"),
     FIELD(BoostMaxLimit, "bmx"),
     FIELD(InstantObjectPricePerHour, "ph"),
-    FIELD(BoostCoef, "sbc"),
-    FIELD(ConstrCoef, "scc"),
-    FIELD(TotalCoef, "stc"),
+    FIELD(BoostFactor, "sbc"),
+    FIELD(ConstructionFactor, "scc"),
+    FIELD(TotalFactor, "stc"),
     FIELD(CrystalsPerResourceUnit, "cpr"),
     FIELD(CrystalsPerConstructionItem, "cpc"),
     FIELD(InstantTroopsOrderPricePerHour, "it"),
     FIELD(InstantTroopsOrderMinPrice, "zp"),
     FIELD(BoostLimitHours, "blhs"),
     FIELD(BonusReducesTime, "brt"),
-    FIELD(BankAndWarehousePriceAndTimeCoef, "bw"),
+    FIELD(BankAndWarehousePriceAndTimeFactor, "bw"),
     FIELD(ResourcesKitsLimits, "rl"),
     FIELD(ResourcesKits, "rc"),
     FIELD(ResourceMiningBoostTypes, "rmt"),
     FIELD(AdditionalStorage, "al"),
-    FIELD(FreeTechnologiesReseachedMiningBonusPercent, "trb"),
+    FIELD(FreeTechnologiesResearchedMiningBonusPercent, "trb"),
     FIELD(MinimalMoneyBalance, "mmb"),
     FIELD(MinDegradationMiningValue, "dmin"),
     FIELD(MaxDegradationMiningValue, "dmax"),
@@ -122,9 +122,9 @@ VANTREL_TYPE(StaticData, Object,
     FIELD(CaravanCapacity, "cc"),
     FIELD(TroopsMovementMinTimeMinutes, "utmin"),
     FIELD(TroopsMovementMaxTimeMinutes, "utmax"),
-    FIELD(TroopsMovementAccelerationCoef, "utacc"),
+    FIELD(TroopsMovementAccelerationFactor, "utacc"),
     FIELD(BunkerUnitTime, "bts"),
-    FIELD(MutantPowerKoeff, "mpkf"),
+    FIELD(MutantPowerFactor, "mpkf"),
     FIELD(TroopsMap, "tmap"),
     FIELD(TroopsTiersData, "ti"),
     FIELD(RobotUpgradeList, "ru"),
@@ -157,7 +157,7 @@ VANTREL_TYPE(StaticData, Object,
     FIELD(MobileData, "md"),
     FIELD(RaidData, "rd"),
     FIELD(RaidLocationStoryTypes, "rst"),
-    FIELD(RaidLevelupLocationMaxLevel, "rlmax"),
+    FIELD(RaidLevelUpLocationMaxLevel, "rlmax"),
     FIELD(MaxActiveLocations, "rla"),
     FIELD(MaxNewLocationsPerRefresh, "rlr"),
     FIELD(BonusRefreshesMaxCount, "brl"),
@@ -189,7 +189,7 @@ VANTREL_TYPE(StaticData, Object,
     FIELD(DragonAbilitiesData, "at"),
     FIELD(GeneralsData, "gen"),
     FIELD(WisdomSkillsData, "ws"),
-    FIELD(ResurrectionData, "sx"),
+    FIELD(HospitalData, "sx"),
     FIELD(ConstructionData, "sc"),
     FIELD(BonusData, "bd"),
     FIELD(SpecialOfferData, "sod"),
@@ -197,8 +197,8 @@ VANTREL_TYPE(StaticData, Object,
     FIELD(QuestData, "sqd"),
     FIELD(DailyQuestData, "dd"),
     FIELD(LoyaltyProgramData, "lp"),
-    FIELD(LoaltyProgramDays, "lpd"),
-    FIELD(LoaltyProgramGoldMoneyBonus, "lpb"),
+    FIELD(LoyaltyProgramDays, "lpd"),
+    FIELD(LoyaltyProgramGoldMoneyBonus, "lpb"),
     FIELD(LoyaltyEveryDayBonuses, "lb"),
     FIELD(DailyRewardData, "dr"),
     FIELD(VipData, "vd"),
@@ -404,8 +404,8 @@ bool StaticData::IsFutureTroop(const SceneObjectType& type) noexcept {
 }
 
 bool StaticData::IsTutorialQuest(int32_t questId) const {
-    return QuestData && Known(questId) >= QuestData->TutotialQuestMinPrototypeId &&
-           Known(questId) <= QuestData->TutotialQuestMaxPrototypeId;
+    return QuestData && Known(questId) >= QuestData->TutorialQuestMinPrototypeId &&
+           Known(questId) <= QuestData->TutorialQuestMaxPrototypeId;
 }
 
 double StaticData::GetMissilePower(int32_t typeId) const { return ValueOf(_missileDefenceByTroops, typeId); }

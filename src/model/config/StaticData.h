@@ -49,9 +49,10 @@ class StaticDragonAbilitiesData;
 class StaticDrawingData;
 class StaticExternalSlotsData;
 class StaticGeneralsData;
+class StaticHospitalData;
 class StaticInventoryData;
 class StaticKnownUsersData;
-class StaticLoyalityProgramData;
+class StaticLoyaltyProgramData;
 class StaticMineData;
 class StaticMobileData;
 class StaticMonsterData;
@@ -59,7 +60,6 @@ class StaticNotificationData;
 class StaticQuestData;
 class StaticRaidData;
 class StaticResourcesConversionData;
-class StaticResurrectionData;
 class StaticSkillData;
 class StaticSlotData;
 class StaticSpecialOfferData;
@@ -243,8 +243,8 @@ class StaticData : public Object {
     int32_t MaxWallsPerSector = 0;
     int32_t MaxTowersPerSector = 0;
     int32_t MaxGatesPerSector = 0;
-    int32_t DefenseObjectsPerGates = 0;
-    int32_t MaxDefenseObjects = 0;
+    int32_t DefenceObjectsPerGates = 0;
+    int32_t MaxDefenceObjects = 0;
     Ref<const StaticExternalSlotsData> ExternalSlotsData;
     int32_t TroopsPerSceneObject = 0;
 
@@ -263,23 +263,23 @@ class StaticData : public Object {
     double InstantObjectMaxPrice = 0;
     int32_t BoostMaxLimit = 0;
     List<double> InstantObjectPricePerHour;
-    double BoostCoef = 0;
-    double ConstrCoef = 0;
-    double TotalCoef = 0;
+    double BoostFactor = 0;
+    double ConstructionFactor = 0;
+    double TotalFactor = 0;
     double CrystalsPerResourceUnit = 0;
     double CrystalsPerConstructionItem = 0;
     int32_t InstantTroopsOrderPricePerHour = 0;
     int32_t InstantTroopsOrderMinPrice = 0;
     double BoostLimitHours = 0;
     bool BonusReducesTime = false;
-    double BankAndWarehousePriceAndTimeCoef = 0;
+    double BankAndWarehousePriceAndTimeFactor = 0;
 
     // Resources.
     List<Ref<const ResourcesKitLimit>> ResourcesKitsLimits;
     List<Ref<const ResourcesKit>> ResourcesKits;
     List<Ref<const ResourceMiningBoostType>> ResourceMiningBoostTypes;
     double AdditionalStorage = 0;
-    Ref<const Resources> FreeTechnologiesReseachedMiningBonusPercent;
+    Ref<const Resources> FreeTechnologiesResearchedMiningBonusPercent;
     int64_t MinimalMoneyBalance = 0;
     int64_t MinDegradationMiningValue = 0;
     int64_t MaxDegradationMiningValue = 0;
@@ -297,9 +297,9 @@ class StaticData : public Object {
     double CaravanCapacity = 0;
     double TroopsMovementMinTimeMinutes = 0;
     double TroopsMovementMaxTimeMinutes = 0;
-    double TroopsMovementAccelerationCoef = 0;
+    double TroopsMovementAccelerationFactor = 0;
     TimeSpan BunkerUnitTime;
-    double MutantPowerKoeff = 0;
+    double MutantPowerFactor = 0;
     Ref<const StaticTroopsMapData> TroopsMap;
     Ref<const StaticTroopsTiersData> TroopsTiersData;
     List<int32_t> RobotUpgradeList;
@@ -338,7 +338,7 @@ class StaticData : public Object {
     // The world map.
     Ref<const StaticRaidData> RaidData;
     List<Ref<const RaidLocationStoryType>> RaidLocationStoryTypes;
-    int32_t RaidLevelupLocationMaxLevel = 0;
+    int32_t RaidLevelUpLocationMaxLevel = 0;
     int32_t MaxActiveLocations = 0;
     int32_t MaxNewLocationsPerRefresh = 0;
     int32_t BonusRefreshesMaxCount = 0;
@@ -376,7 +376,7 @@ class StaticData : public Object {
     Ref<const StaticDragonAbilitiesData> DragonAbilitiesData;
     Ref<const StaticGeneralsData> GeneralsData;
     Ref<const StaticWisdomSkillsData> WisdomSkillsData;
-    Ref<const StaticResurrectionData> ResurrectionData;
+    Ref<const StaticHospitalData> HospitalData;
     Ref<const StaticConstructionData> ConstructionData;
     Ref<const StaticBonusData> BonusData;
     Ref<const StaticSpecialOfferData> SpecialOfferData;
@@ -385,9 +385,9 @@ class StaticData : public Object {
     Ref<const StaticAchievementData> AchievementData;
     Ref<const StaticQuestData> QuestData;
     Ref<const StaticDailyQuestData> DailyQuestData;
-    Ref<const StaticLoyalityProgramData> LoyaltyProgramData;
-    int32_t LoaltyProgramDays = 0;
-    int32_t LoaltyProgramGoldMoneyBonus = 50;
+    Ref<const StaticLoyaltyProgramData> LoyaltyProgramData;
+    int32_t LoyaltyProgramDays = 0;
+    int32_t LoyaltyProgramGoldMoneyBonus = 50;
     List<int32_t> LoyaltyEveryDayBonuses;
     Ref<const StaticDailyRewardData> DailyRewardData;
     Ref<const StaticVipData> VipData;

@@ -27,7 +27,7 @@
 #include "model/heroes/SkillType.h"
 #include "model/heroes/StaticWisdomSkillsData.h"
 #include "model/map/RaidLocationType.h"
-#include "model/market/LoyalityProgramDay.h"
+#include "model/market/LoyaltyProgramDay.h"
 #include "model/player/Resources.h"
 
 namespace vantrel {
@@ -104,7 +104,7 @@ void StaticData::BuildTables(const StaticDataFeatures& features) {
     if (features.TroopsLevels) BuildTroopsTiers();
     if (features.DailyReward && DailyRewardData) {
         const auto& days = DailyRewardData->NoviceProgramPrizeByDay;
-        _loyaltyWeeks = days.Count(&LoyalityProgramDay::IsSpecialDay);
+        _loyaltyWeeks = days.Count(&LoyaltyProgramDay::IsSpecialDay);
         _loyaltyWeekDays = _loyaltyWeeks ? Divide(days.Count(), _loyaltyWeeks) : 0;
     }
 
@@ -249,7 +249,7 @@ void StaticData::BuildTroopsTables(const StaticDataFeatures& features) {
             const bool hasPowerPoints = info.KindId <= TroopsKindId::Recon;
             if (const auto levelInfo = info.Stats(); levelInfo && hasPowerPoints)
                 _powerPointsByTroops.Add(type->Id, info.KindId == TroopsKindId::Attacking ? levelInfo->AttackPoints
-                                                                                          : levelInfo->DefensePoints);
+                                                                                          : levelInfo->DefencePoints);
         }
         if (features.TroopsLevels && type->IsBuilding()) AddExperienceBuilding(_upgradeBuildingByGroup, *type);
     }

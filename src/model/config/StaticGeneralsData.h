@@ -33,7 +33,7 @@ class StaticGeneralsData : public Object {
     int32_t MaxGeneralsByUserOnTarget = 0;
     int32_t MaxGeneralsPerCooperativeAttackSlot = 0;
     double GeneralsSpeed = 0;
-    double ElementDominationCoef = 0;
+    double ElementDominationFactor = 0;
     Dictionary<int32_t, double> SkillsSharpeningByLevel;
     Dictionary<int32_t, Ref<const GeneralRankInfo>> RankInfos;
     Dictionary<int64_t, double> AwakeningBonusByLevel;

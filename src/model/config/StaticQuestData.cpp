@@ -18,9 +18,9 @@ VANTREL_TYPE(StatsQuestType, Object,
 
 VANTREL_TYPE(StaticQuestData, Object,
     FIELD(StatsQuestTypes, "s"),
-    FIELD(TutotialQuestsCount, "tqc"),
-    FIELD(TutotialQuestMinPrototypeId, "tqi"),
-    FIELD(TutotialQuestMaxPrototypeId, "tqa"),
+    FIELD(TutorialQuestsCount, "tqc"),
+    FIELD(TutorialQuestMinPrototypeId, "tqi"),
+    FIELD(TutorialQuestMaxPrototypeId, "tqa"),
     FIELD(DynamicMinesQuestBonus, "dqb"))
 
 }

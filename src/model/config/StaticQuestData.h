@@ -29,9 +29,9 @@ class StatsQuestType : public Object {
 class StaticQuestData : public Object {
     VANTREL_OBJECT(StaticQuestData)
     List<Ref<const StatsQuestType>> StatsQuestTypes;
-    std::optional<int32_t> TutotialQuestsCount;
-    std::optional<int32_t> TutotialQuestMinPrototypeId;
-    std::optional<int32_t> TutotialQuestMaxPrototypeId;
+    std::optional<int32_t> TutorialQuestsCount;
+    std::optional<int32_t> TutorialQuestMinPrototypeId;
+    std::optional<int32_t> TutorialQuestMaxPrototypeId;
     Dictionary<int32_t, Dictionary<int32_t, Ref<const UserPrize>>> DynamicMinesQuestBonus;
 };
 

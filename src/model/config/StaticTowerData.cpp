@@ -10,7 +10,7 @@ VANTREL_TYPE(TowerUnitSlotInfo, Object,
     FIELD(Price, "p"))
 
 VANTREL_TYPE(TowerBonusLevelInfo, Object,
-    FIELD(DefensePercent, "d"),
+    FIELD(DefencePercent, "d"),
     FIELD(AntigenLimit, "a"),
     FIELD(MaxAttackPowerInAntigen, "p"),
     FIELD(SignalPercent, "i"))
@@ -33,7 +33,7 @@ VANTREL_TYPE(StaticTowerData, Object,
     FIELD(AntigenTransferPenaltyPerTowerLevel, "z"),
     FIELD(TowerUnitSlotsByLevel, "ts"),
     FIELD(TowerBonusInfoByLevel, "tb"),
-    FIELD(InfluenceRadiusCoeff, "ir"),
+    FIELD(InfluenceRadiusFactor, "ir"),
     FIELD(MutationRequiredLevel, "r"),
     FIELD(FortificationLevelInfos, "tf"))
 

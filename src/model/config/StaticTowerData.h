@@ -20,7 +20,7 @@ class TowerUnitSlotInfo : public Object {
 
 class TowerBonusLevelInfo : public Object {
     VANTREL_OBJECT(TowerBonusLevelInfo)
-    int32_t DefensePercent = 0;
+    int32_t DefencePercent = 0;
     int32_t AntigenLimit = 0;
     int32_t MaxAttackPowerInAntigen = 0;
     double SignalPercent = 0;
@@ -47,7 +47,7 @@ class StaticTowerData : public Object {
     double AntigenTransferPenaltyPerTowerLevel = 0;
     List<List<Ref<const TowerUnitSlotInfo>>> TowerUnitSlotsByLevel;
     List<Ref<const TowerBonusLevelInfo>> TowerBonusInfoByLevel;
-    int32_t InfluenceRadiusCoeff = 0;
+    int32_t InfluenceRadiusFactor = 0;
     Dictionary<int32_t, int32_t> MutationRequiredLevel;
     Dictionary<int32_t, List<Ref<const TowerFortificationLevelInfo>>> FortificationLevelInfos;
 

@@ -7,8 +7,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TimeCoefLimitPair, Object,
-    FIELD(Coef, "c"),
+VANTREL_TYPE(TimeFactorLimitPair, Object,
+    FIELD(Factor, "c"),
     FIELD(MaxTimeMinutes, "m"))
 
 VANTREL_TYPE(TechnologyLevelInfo, Object,
@@ -29,7 +29,7 @@ VANTREL_TYPE(TechnologyLevelInfo, Object,
     FIELD(AdditionalCoopAttackSlots, "ca"),
     FIELD(DailyQuestsResourceBonuses, "dq"),
     FIELD(DailyQuestsGemDropRate, "dg"),
-    FIELD(InventoryPowderSpeedBonus, "i"),
+    FIELD(InventoryDismantlingSpeedBonus, "i"),
     FIELD(InventoryDustBonus, "d"),
     FIELD(HospitalHealingQueueHours, "x"),
     FIELD(TroopsPriceIncrease, "tp"),
@@ -57,7 +57,7 @@ VANTREL_TYPE(TechnologyTypeInfo, Object,
 
 VANTREL_TYPE(DrawingTypeInfo, Object,
     FIELD(PartsCount, "p"),
-    FIELD(MiningPerHourSellKoeff, "s"),
+    FIELD(MiningPerHourSellFactor, "s"),
     FIELD(PricePerPart, "c"),
     FIELD(IsBlockedForTrade, "b"))
 

@@ -14,9 +14,9 @@ class LocalizedText;
 class MovingUnitCount;
 class Resources;
 
-class TimeCoefLimitPair : public Object {
-    VANTREL_OBJECT(TimeCoefLimitPair)
-    double Coef = 0;
+class TimeFactorLimitPair : public Object {
+    VANTREL_OBJECT(TimeFactorLimitPair)
+    double Factor = 0;
     int32_t MaxTimeMinutes = 0;
 };
 
@@ -39,7 +39,7 @@ class TechnologyLevelInfo : public Object {
     int32_t AdditionalCoopAttackSlots = 0;
     double DailyQuestsResourceBonuses = 0;
     double DailyQuestsGemDropRate = 0;
-    Dictionary<int32_t, double> InventoryPowderSpeedBonus;
+    Dictionary<int32_t, double> InventoryDismantlingSpeedBonus;
     Dictionary<int32_t, double> InventoryDustBonus;
     double HospitalHealingQueueHours = 0;
     Dictionary<int32_t, double> TroopsPriceIncrease;
@@ -47,7 +47,7 @@ class TechnologyLevelInfo : public Object {
     Dictionary<int32_t, double> ResurrectionCapacityBonusByTroopsTypeId;
     Dictionary<int32_t, double> SpecialAbilityOffenceProbabilityBonusBySpecialAbilityTypeId;
     Dictionary<int32_t, double> SpecialAbilityDefenceProbabilityBonusBySpecialAbilityTypeId;
-    Dictionary<int32_t, Ref<const TimeCoefLimitPair>> SuddenAttackTimeValuesByTroopsTypeId;
+    Dictionary<int32_t, Ref<const TimeFactorLimitPair>> SuddenAttackTimeValuesByTroopsTypeId;
     Dictionary<int32_t, double> DefenceBuildingsBonusByTroopsTypeId;
     Dictionary<int32_t, double> UnitSpeedDeterminedByTroopsTypeId;
     Dictionary<int32_t, double> InvulnerabilityAgainstMissilesByTroopsTypeId;
@@ -70,7 +70,7 @@ class TechnologyTypeInfo : public Object, public LeveledTypeInfo<TechnologyLevel
 class DrawingTypeInfo : public Object {
     VANTREL_OBJECT(DrawingTypeInfo)
     int32_t PartsCount = 0;
-    double MiningPerHourSellKoeff = 0;
+    double MiningPerHourSellFactor = 0;
     Ref<const Resources> PricePerPart;
     std::optional<bool> IsBlockedForTrade;
 };

@@ -8,7 +8,7 @@
 #include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/analytics/AdvertisingEvents.h"
-#include "model/army/ResurrectionWrapper.h"
+#include "model/army/HospitalWrapper.h"
 #include "model/army/Troops.h"
 #include "model/army/TroopsAddUndoState.h"
 #include "model/army/TroopsWrapper.h"
@@ -101,7 +101,7 @@ void BuyBoostCmd::ValidateItem(const BlackMarketItem& item) const {
                                    "This item is applicable only for troops");
     if (item.BoostData->ApplicableForLayer != SceneLayer::All &&
         item.BoostData->ApplicableForLayer != GetObjectSceneLayer())
-        throw ClientLogicException(ErrorCode::Boost_BoostTypeUnapplicableForObjectType,
+        throw ClientLogicException(ErrorCode::Boost_BoostTypeInapplicableForObjectType,
                                    "Boost item not compatible with boosted object");
 }
 
@@ -195,7 +195,7 @@ BuySceneObjectBoostCmd::BuySceneObjectBoostCmd(const UserRef<SceneObject>& scene
 BoostTarget BuySceneObjectBoostCmd::Target() const {
     const auto typeId = _object->IsBuilding()              ? BoostTypeId::InstantBuilding
                         : _object->IsTechnology()          ? BoostTypeId::InstantTechnology
-                        : _object->DestructionInProgress() ? BoostTypeId::InstantItemPowdering
+                        : _object->DestructionInProgress() ? BoostTypeId::InstantItemDismantling
                                                            : BoostTypeId::InstantInventoryItem;
     return {typeId, _object->Key()};
 }
@@ -294,16 +294,16 @@ BoostTarget BuyTroopsHealingBoostCmd::Target() const { return {BoostTypeId::Inst
 /// Throws if healing is disabled, or if the hospital isn't healing these troops any more.
 void BuyTroopsHealingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
     if (!Features()->Hospital->HealingEnabled)
-        throw ClientLogicException(ErrorCode::Resurrection_Disabled, "Healing functionality is disabled");
-    const auto healing = user.Resurrection().GetHealing(_healingId);
-    RequireWork(healing ? healing->ConstructionInfo : nullptr, ErrorCode::Resurrection_HealingTroopsNotFound,
+        throw ClientLogicException(ErrorCode::Hospital_Disabled, "Healing functionality is disabled");
+    const auto healing = user.Hospital().GetHealing(_healingId);
+    RequireWork(healing ? healing->ConstructionInfo : nullptr, ErrorCode::Hospital_HealingTroopsNotFound,
                 "Healing is not in progress");
 }
 
 /// Finishes the healing of troops in the hospital at once. The healed troops go to the bunker if this is allowed and
 /// there is room, and otherwise to the base.
 void BuyTroopsHealingBoostCmd::Boost(UserEditGuard& user) {
-    const auto healing = user.Resurrection().GetHealing(_healingId);
+    const auto healing = user.Hospital().GetHealing(_healingId);
     Shorten(user, healing->ConstructionInfo, EndNotification::Suppress);
     // Take() removes the troops from the hospital now. If the server refuses, they return to it.
     AddUndo(Take(user.RawGameData()->TroopsData->HealingTroops, healing));
@@ -312,7 +312,7 @@ void BuyTroopsHealingBoostCmd::Boost(UserEditGuard& user) {
     AddUndo([added](UserEditGuard& user) { user.Troops().RemoveTroops(*added); });
 }
 
-void BuyTroopsHealingBoostCmd::OnBoosted(UserEditGuard& user) { user.Resurrection().StartHealing(); }
+void BuyTroopsHealingBoostCmd::OnBoosted(UserEditGuard& user) { user.Hospital().StartHealing(); }
 
 BuyDailyBoostCmd::BuyDailyBoostCmd(const UserRef<QuestState>& dailyStateRef, BoostItems items)
     : BuyBoostCmd(items), _state(dailyStateRef.Get(AppModel::ReadUser())) {}

@@ -13,7 +13,7 @@ namespace vantrel {
 VANTREL_ENUM(BoostTypeId, int32_t, None = -1, InstantBuilding = 0, InstantTechnology = 1, InstantTroopsOrder = 2,
              ResourcesTitanite = 3, ResourcesUranium = 4, ResourcesMoney = 5, InstantTroopsQueue = 6,
              ResourcesConsumptionTitanite = 7, ResourcesConsumptionUranium = 8, ResourcesConsumptionMoney = 9,
-             DailyQuest = 10, InstantHospital = 12, InstantSkill = 13, InstantItemPowdering = 14,
+             DailyQuest = 10, InstantHospital = 12, InstantSkill = 13, InstantItemDismantling = 14,
              InstantInventoryItem = 15, InstantTroopsQueueAvailable = 16, ResourcesSilver = 17,
              InstantDragonAbility = 18, InstantExternalBuilding = 19, InstantExternalBuildingForScrews = 20,
              InstantTroopsTierUpgrade = 21, ResourcesFuturePlasma = 22)

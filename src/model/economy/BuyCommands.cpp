@@ -154,7 +154,7 @@ void BuyCmd::Finish(UserEditGuard&, const Ref<BuyInput>&, const Ref<BuyOutput>&)
 void BuyCmd::Start(UserEditGuard& user, bool instantly, int32_t buildingsCount) {
     AddUndo(Keep(*_object->ConstructionInfo));
     user.ConstructionData()->SetConstructionPeriod(*_object, user.Normalization().Time(), instantly, buildingsCount);
-    _object->ConstructionInfo->Constructable().OnConstructionStarted.Enqueue();
+    _object->ConstructionInfo->Constructible().OnConstructionStarted.Enqueue();
 }
 
 /// Also sets the object's id.

@@ -84,7 +84,7 @@ void CancelBuyCmd::PreEdit(UserEditGuard& user, const Ref<CancelBuyInput>&) {
     AddUndo(Keep(construction));
     _compensation = user.Shop().GetCompensation(*_object);  // needs the start time, which Finish() clears
     construction.Finish();  // only clears the times of the work, and doesn't raise the level
-    construction.Constructable().OnConstructionFinished.Enqueue();
+    construction.Constructible().OnConstructionFinished.Enqueue();
     // If the first level was cancelled, the player doesn't own the object any more, so remove it.
     if (_object->Level() == 0) RemoveObject(user);
     if (_object->IsTechnology()) user.Technologies().OnChanged.Enqueue(_object);
@@ -133,7 +133,7 @@ void CancelBuyCmd::Compensate(UserEditGuard& user) {
 void CancelBuyCmd::Edit(UserEditGuard& user, const Ref<CancelBuyInput>&, const Ref<CancelBuyOutput>& output) {
     if (output->Compensation) user.Resources().Add(*(output->Compensation - _compensation));
     ConstructionSteps::AddConstructionBlocks(user, output->ConstructionBlocks - _constructionBlockCompensation);
-    user.Alliance().Help().ObjectBuyCanceled(_object->Key(), _object->TypeId, _object->Level());
+    user.Alliance().Help().ObjectBuyCancelled(_object->Key(), _object->TypeId, _object->Level());
 }
 
 void RequireBroken(const Ref<SceneObject>& building) {
@@ -161,7 +161,7 @@ void OnRepairStarted(const SceneObject& building, DateTime start, DateTime finis
     auto& construction = *building.ConstructionInfo;
     construction.ConstructionStartTime = start;
     construction.ConstructionFinishTime = finish;
-    construction.Constructable().OnConstructionStarted.Enqueue();
+    construction.Constructible().OnConstructionStarted.Enqueue();
 }
 
 RepairBuildingCmd::RepairBuildingCmd(const UserRef<SceneObject>& buildingRef)

@@ -59,7 +59,7 @@ double DefenseCenterWrapper::GetDefenseCenterBonus() const {
     return points * (1 + Owner().Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus) / 100);
 }
 
-double DefenseCenterWrapper::ConvertDefenseBonusToPercentage(double points) {
+double DefenseCenterWrapper::ConvertDefenceBonusToPercentage(double points) {
     return RoundHalfToEven(std::max(points, 0.0) / 100, 1);
 }
 
@@ -117,7 +117,7 @@ int32_t DefenseCenterWrapper::GetCurrentUpgradedLevelsRobotsCount() const {
     });
 }
 
-List<Ref<ExternalBuilding>> DefenseCenterWrapper::GetBuiltDefenseExternalBuildings() const {
+List<Ref<ExternalBuilding>> DefenseCenterWrapper::GetBuiltDefenceExternalBuildings() const {
     return Owner().ExternalBuildings().GetAllBuiltBuildings().Where([](const auto& building) {
         return building->TypeId == ExternalBuildingTypeId::TowerWeak ||
                building->TypeId == ExternalBuildingTypeId::TowerStrong;

@@ -31,7 +31,7 @@ public:
     /// Returns how many defence points the technologies of the defence centre add to the base.
     double GetDefenseCenterBonus() const;
     /// Converts defence points to the percentage that the screens show. 100 points are 1 percent.
-    static double ConvertDefenseBonusToPercentage(double points);
+    static double ConvertDefenceBonusToPercentage(double points);
 
     // Return the highest sum of levels that the player's turrets can reach, and the current sum. The first one includes
     // turrets that the player can still build in empty slots. Careful: only the second one includes turrets in
@@ -44,7 +44,7 @@ public:
     int32_t GetPossibleRobotsUpgradesCount() const;
     int32_t GetCurrentUpgradedLevelsRobotsCount() const;
 
-    List<Ref<ExternalBuilding>> GetBuiltDefenseExternalBuildings() const;
+    List<Ref<ExternalBuilding>> GetBuiltDefenceExternalBuildings() const;
     /// Returns the defence points of the radar.
     double GetRadarDef() const;
 

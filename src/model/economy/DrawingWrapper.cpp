@@ -65,7 +65,7 @@ Ref<const Resources> DrawingWrapper::GetDrawingPartPrice(const DrawingPart& part
     const double minPrice = Features()->Shop->DrawingMinSellPrice;
     // Multiply the hourly production by a factor of the drawing. The player gets at least `minPrice` of money, uranium
     // and titanite, and no other resources.
-    auto price = Resources::Scale(*Owner().Resources().ResourcesPerHour, type->DrawingInfo->MiningPerHourSellKoeff)
+    auto price = Resources::Scale(*Owner().Resources().ResourcesPerHour, type->DrawingInfo->MiningPerHourSellFactor)
                      ->Threshold(*Resources::FromTUM(minPrice, minPrice, minPrice),
                                  *Resources::FromTUM(NoLimit, NoLimit, NoLimit));
     // The amount of money doesn't depend on the production of money. It is equal to the amount of uranium or titanite,

@@ -122,7 +122,7 @@ static double GetValue(Ability ability, const TechnologyLevelInfo& levelInfo, co
     switch (ability) {
     case Ability::InfantryOffSuddenAttack: {
         const auto suddenAttackBonus = FindBonus(troops, levelInfo.SuddenAttackTimeValuesByTroopsTypeId);
-        return suddenAttackBonus ? suddenAttackBonus->Coef : 0;
+        return suddenAttackBonus ? suddenAttackBonus->Factor : 0;
     }
     case Ability::InfantryDefDefensiveBuildingsBonus:
         return FindBonus(troops, levelInfo.DefenceBuildingsBonusByTroopsTypeId);

@@ -7,7 +7,7 @@
 #include "base/Number.h"
 #include "core/AppModel.h"
 #include "model/alliance/LocationCityData.h"
-#include "model/army/ResurrectionWrapper.h"
+#include "model/army/HospitalWrapper.h"
 #include "model/army/TroopsFactory.h"
 #include "model/army/TroopsFactoryWrapper.h"
 #include "model/army/TroopsTierObjLevelInfo.h"
@@ -207,7 +207,7 @@ Ref<Resources> ShopWrapper::GetInstantPrice(const SceneObjectType& type, int32_t
 static double GetGoldForResources(const Resources& resources) {
     const auto configuration = StaticData::Current();
     double gold = (resources.Titanite + resources.Uranium + resources.Money) * configuration->CrystalsPerResourceUnit *
-                  configuration->ConstrCoef;
+                  configuration->ConstructionFactor;
     if (resources.ConstructionItems > 0)
         gold += resources.ConstructionItems * configuration->CrystalsPerConstructionItem;
     return gold;
@@ -229,7 +229,7 @@ Ref<Resources> ShopWrapper::GetInstantPrice(const SceneObjectType& type, int32_t
     double timePrice = CalcBoostPrice((constructionTime - GetFreeBoostMinutes()).TotalHours(), isPriceUnlimited);
     if (!isPriceUnlimited) timePrice = std::min(timePrice, static_cast<double>(configuration->BoostMaxLimit));
     const double gold =
-        (timePrice * configuration->BoostCoef + GetGoldForResources(*levelInfo->Price)) * configuration->TotalCoef;
+        (timePrice * configuration->BoostFactor + GetGoldForResources(*levelInfo->Price)) * configuration->TotalFactor;
     auto result = Resources::FromGoldMoney(gold);
     // Gold doesn't replace black crystals, so the player pays them too.
     if (Features()->Shop->BlackCrystalsInInstantPriceEnabled) result->BlackCrystals = levelInfo->Price->BlackCrystals;
@@ -261,7 +261,7 @@ Ref<AbilityImprovementPrice> ShopWrapper::GetInstantAbilityPrice(const AbilityTy
     const bool areLastMinutesFree = StaticData::Current()->FreeBoostMinutes > 0;
     const auto gold = GetInstantBoostPrice(TimeSpan::FromSeconds(levelInfo->ImprovementSeconds), areLastMinutesFree);
     if (price.Resources) gold->GoldMoney += price.Resources->GoldMoney;
-    gold->GoldMoney += price.DragonPoints * dragon.DragonPointInstantImprovementPriceCoef;
+    gold->GoldMoney += price.DragonPoints * dragon.DragonPointInstantImprovementPriceFactor;
     const auto result = New<AbilityImprovementPrice>();
     result->Resources = gold->RoundAll();
     return result;
@@ -300,7 +300,7 @@ Ref<Resources> ShopWrapper::GetInstantObjectPrice(BoostTypeId typeId, std::optio
     case BoostTypeId::InstantBuilding: return GetInstantObjectBoostPrice(Owner().Sector().GetBuilding(*objectId));
     case BoostTypeId::InstantTechnology:
         return GetInstantObjectBoostPrice(Owner().Technologies().Get().FirstOrDefault(byType));
-    case BoostTypeId::InstantItemPowdering:
+    case BoostTypeId::InstantItemDismantling:
     case BoostTypeId::InstantInventoryItem:
         return GetInstantObjectBoostPrice(Owner().Inventory().Items().FirstOrDefault(byId));
     case BoostTypeId::InstantTroopsOrder:
@@ -313,7 +313,7 @@ Ref<Resources> ShopWrapper::GetInstantObjectPrice(BoostTypeId typeId, std::optio
         return state ? GetInstantDailyQuestPrice(*state) : nullptr;
     }
     case BoostTypeId::InstantHospital: {
-        const auto healing = Owner().Resurrection().GetHealing(*objectId);
+        const auto healing = Owner().Hospital().GetHealing(*objectId);
         return healing ? GetInstantHealingBoostPrice(*healing) : nullptr;
     }
     case BoostTypeId::InstantSkill: {

@@ -79,7 +79,7 @@ Ref<Resources> ShopWrapper::GetPrice(const SceneObjectType& type, int32_t level,
     auto price = levelInfo->Price->Clone();
     if (type.Id == BuildingTypeId::BuildingIdWarehouse || type.Id == BuildingTypeId::BuildingIdBank) {
         if (IsPriceForSecondBuilding(getOwnedBuildings()))
-            price->Scale(configuration->BankAndWarehousePriceAndTimeCoef);
+            price->Scale(configuration->BankAndWarehousePriceAndTimeFactor);
     } else if (type.IsTroop()) {
         // Some technologies make troops more expensive.
         if (const double percent = construction.GetPriceIncreasedPercent(type.Id); percent > 0)

@@ -16,9 +16,9 @@ class Resources;
 class UserPrize;
 enum class TroopsTypeId : int32_t;
 
-VANTREL_ENUM(ExternalBuildingTypeId, int32_t, TitanMine = 0, UranMine = 1, MoneyMine = 2, ScrewsMine = 3,
-             BoostProducer = 4, TowerWeak = 5, TowerStrong = 6, Stables = 7, InfantryArmoredCampDefensive = 8,
-             InfantryArmoredCampOffensive = 9, ArtilleryCampDefensive = 10, ArtilleryCampOffensive = 11,
+VANTREL_ENUM(ExternalBuildingTypeId, int32_t, TitaniteMine = 0, UraniumMine = 1, MoneyMine = 2, ScrewsMine = 3,
+             BoostProducer = 4, TowerWeak = 5, TowerStrong = 6, Stables = 7, InfantryArmouredCampDefensive = 8,
+             InfantryArmouredCampOffensive = 9, ArtilleryCampDefensive = 10, ArtilleryCampOffensive = 11,
              AirCampDefensive = 12, AirCampOffensive = 13)
 
 class ExternalBuildingPrice : public Object {

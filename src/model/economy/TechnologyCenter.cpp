@@ -11,19 +11,19 @@
 namespace vantrel {
 
 VANTREL_TYPE(TechnologyCenter, Object,
-    FIELD(ReasearchedTechnologies, "tl"))
+    FIELD(ResearchedTechnologies, "tl"))
 
 void TechnologyCenter::Update(UserEditGuard& user, const Ref<TechnologyCenter>& other) {
     const auto onChanged = [](UserEditGuard& user, const Ref<SceneObject>& technology) {
         user.Technologies().OnChanged.Enqueue(technology);
     };
-    UpdatableUtils::UpdateAll(user, ReasearchedTechnologies, other->ReasearchedTechnologies, &SceneObject::TypeId,
+    UpdatableUtils::UpdateAll(user, ResearchedTechnologies, other->ResearchedTechnologies, &SceneObject::TypeId,
                               onChanged, onChanged);
 }
 
 Ref<SceneObject> TechnologyCenter::GetNextResearchedTechnology(const UserEditGuard& user, DateTime& time) const {
     return FindNextDueAndTime(
-        user, ReasearchedTechnologies,
+        user, ResearchedTechnologies,
         [](const SceneObject& technology) -> std::optional<DateTime> {
             const auto& construction = technology.ConstructionInfo;
             if (!construction || !construction->ConstructionStartTime) return std::nullopt;

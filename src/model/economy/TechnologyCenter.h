@@ -12,7 +12,7 @@ class UserEditGuard;
 /// The technologies that the player has researched or is researching.
 class TechnologyCenter : public Object {
     VANTREL_OBJECT(TechnologyCenter)
-    List<Ref<SceneObject>> ReasearchedTechnologies;
+    List<Ref<SceneObject>> ResearchedTechnologies;
 
     void Update(UserEditGuard& user, const Ref<TechnologyCenter>& other);
     /// Finds the research that ends first, but not later than `time`. Returns its technology, and sets `time` to the

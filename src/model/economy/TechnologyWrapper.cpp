@@ -4,8 +4,8 @@
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
+#include "model/config/StaticHospitalData.h"
 #include "model/config/StaticMonsterData.h"
-#include "model/config/StaticResurrectionData.h"
 #include "model/config/TechnologyTypeId.h"
 #include "model/config/TechnologyTypeInfo.h"
 #include "model/config/TreeElement.h"
@@ -32,7 +32,7 @@ VANTREL_USER_PART(TechnologyWrapper, TechnologyCenter)
 
 List<Ref<SceneObject>> TechnologyWrapper::Get() const {
     const auto& center = GameData().TechnologyCenter;
-    return center && center->ReasearchedTechnologies ? center->ReasearchedTechnologies : List<Ref<SceneObject>>::New();
+    return center && center->ResearchedTechnologies ? center->ResearchedTechnologies : List<Ref<SceneObject>>::New();
 }
 
 Ref<SceneObject> TechnologyWrapper::Find(int32_t typeId) const {
@@ -144,10 +144,10 @@ TimeSpan TechnologyWrapper::GetHospitalHealingQueueLimit() const {
     const auto technology = Find(static_cast<int32_t>(TechnologyTypeId::TechIdHospitalHealingLimitQueue));
     const auto level = technology ? GetLevelInfo(*technology) : nullptr;
     return TimeSpan::FromHours(level ? level->HospitalHealingQueueHours
-                                     : StaticData::Current()->ResurrectionData->HospitalHealingQueueHours);
+                                     : StaticData::Current()->HospitalData->HospitalHealingQueueHours);
 }
 
-double TechnologyWrapper::GetDustBonusCoeff(InventoryItemTier tier) const {
+double TechnologyWrapper::GetDustBonusFactor(InventoryItemTier tier) const {
     return 1 + GetLevelInfos().Sum([&](const auto& level) {
         const auto& bonuses = level->InventoryDustBonus;
         return bonuses ? bonuses.GetValueOrDefault(static_cast<int32_t>(tier)) / 100 : 0.0;
@@ -234,8 +234,8 @@ Ref<const TreeElement> TechnologyWrapper::GetLastResearchedTechnology(Technology
 void TechnologyWrapper::Add(const Ref<SceneObject>& technology) {
     auto& center = GameData().TechnologyCenter;
     if (!center) center = New<TechnologyCenter>();
-    if (!center->ReasearchedTechnologies) center->ReasearchedTechnologies = List<Ref<SceneObject>>::New();
-    center->ReasearchedTechnologies.Add(technology);
+    if (!center->ResearchedTechnologies) center->ResearchedTechnologies = List<Ref<SceneObject>>::New();
+    center->ResearchedTechnologies.Add(technology);
     OnChanged.Enqueue(technology);
 }
 

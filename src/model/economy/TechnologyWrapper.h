@@ -73,7 +73,7 @@ public:
     TimeSpan GetHospitalHealingQueueLimit() const;
     /// Returns the factor by which technologies increase the dust from dismantled items of this tier (`Tier1` to
     /// `Tier4`). A result of 1.1 means 10 percent more dust.
-    double GetDustBonusCoeff(InventoryItemTier tier) const;
+    double GetDustBonusFactor(InventoryItemTier tier) const;
     /// Returns how much the player's troops collect per hour in a dynamic mine, which is a mine with a limited amount
     /// of one resource. `withEffectBonus` says if the player's temporary effects count. Returns 0 for other locations.
     double GetDynamicMineMiningSpeed(const Ref<const LocationNote>& note, bool withEffectBonus) const;

@@ -17,7 +17,7 @@ VANTREL_TYPE(TradingOffer, Object,
     FIELD(MapPos, "m"),
     FIELD(Speed, "e"),
     FIELD(TimeRaw, "t"),
-    FIELD(ProfitCoeff, "p"))
+    FIELD(ProfitRatio, "p"))
 
 VANTREL_TYPE(TradingCenter, Object,
     FIELD(Offers, "o"))

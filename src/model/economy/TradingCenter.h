@@ -22,7 +22,7 @@ class TradingOffer : public Object {
     Ref<vantrel::MapPos> MapPos;  // position of the owner's base
     double Speed = 0;  // speed of the owner's caravans
     std::optional<DateTime> TimeRaw;
-    double ProfitCoeff = 0;  // the offered amount divided by the wanted amount
+    double ProfitRatio = 0;  // the offered amount divided by the wanted amount
 
     /// Returns the time of the offer. Old offers have no time, so the result is then the day when trading was
     /// introduced.

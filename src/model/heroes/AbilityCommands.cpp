@@ -169,7 +169,7 @@ void CancelImproveAbilityCmd::Validate(const UserReadGuard& user, const Ref<Canc
         throw ClientLogicException(ErrorCode::DragonAbility_AbilityImprovementNotInProgress,
                                    "Ability improvement not in progress");
     const TimeSpan timeSinceStart = user.Normalization().Time() - *construction->ConstructionStartTime;
-    if (timeSinceStart.TotalMinutes() >= Features()->Dragon->AbilityCancellationPerionInMinutes)
+    if (timeSinceStart.TotalMinutes() >= Features()->Dragon->AbilityCancellationPeriodInMinutes)
         throw ClientLogicException(ErrorCode::Cancel_CancellationPeriodIsOver, "Cancellation period is over");
 }
 
@@ -198,7 +198,7 @@ void CancelImproveAbilityCmd::Edit(UserEditGuard& user, const Ref<CancelImproveA
     user.Dragon().Edit().DragonPoints += output->CompensationOld;
     if (output->Compensation) user.Dragon().AddResources(*output->Compensation);
     const int64_t objectId = _ability->TypeId;  // abilities have no id of their own
-    user.Alliance().Help().ObjectBuyCanceled(objectId, _ability->TypeId, _ability->Level());
+    user.Alliance().Help().ObjectBuyCancelled(objectId, _ability->TypeId, _ability->Level());
     user.Dragon().OnChanged.Enqueue();
 }
 
@@ -212,13 +212,13 @@ static void RequireSelectable(const UserReadGuard& user, const List<int32_t>& ty
         return type && type->GroupId == AbilityGroupId::Vip;
     });
     if (vipAbilityCount > settings->MaxActiveVipAbilitiesCount)
-        throw ClientLogicException(ErrorCode::DragonActication_ActiveVipAbilitiesLimitReached,
+        throw ClientLogicException(ErrorCode::DragonActivation_ActiveVipAbilitiesLimitReached,
                                    "Active vip abilities limit reached");
-    if (settings->ActiveAbilitiesLimitEnabled && typeIds.Count() > user.Dragon().Data().MaxActiveAbilitites)
-        throw ClientLogicException(ErrorCode::DragonActication_ActiveAbilitiesLimitReached,
+    if (settings->ActiveAbilitiesLimitEnabled && typeIds.Count() > user.Dragon().Data().MaxActiveAbilities)
+        throw ClientLogicException(ErrorCode::DragonActivation_ActiveAbilitiesLimitReached,
                                    "Active abilities limit reached");
     if (user.Dragon().IsActive())
-        throw ClientLogicException(ErrorCode::DragonActication_AlreadyActivated,
+        throw ClientLogicException(ErrorCode::DragonActivation_AlreadyActivated,
                                    "User can not activate abilities while ability expiration time did not pass");
 }
 
@@ -259,10 +259,10 @@ void ActivateAbilitiesCmd::Validate(const UserReadGuard& user) {
     RequireSelectable(user, selected ? selected : List<int32_t>::New());
     _price = user.Dragon().GetActivationPrice(selected);
     if (!user.Dragon().IsEnough(*_price))
-        throw ClientLogicException(ErrorCode::DragonActication_NotEnoughResources,
+        throw ClientLogicException(ErrorCode::DragonActivation_NotEnoughResources,
                                    "Not enough resources to activate dragon ability");
     if (const int32_t limit = Features()->Dragon->MaxActivationPerDay; CountActivationsOfToday(user) >= limit)
-        throw ClientLogicException(ErrorCode::DragonActication_ActivationPerDayLimitReached,
+        throw ClientLogicException(ErrorCode::DragonActivation_ActivationPerDayLimitReached,
                                    Format("User can not activate ability more than {0} times per day", limit));
 }
 

@@ -20,7 +20,7 @@ VANTREL_ENUM(AbilityEffectTypeId, int32_t, None = 0, SlotOpen = 1, ResearchAccel
              ArtilleryTrainingBoost = 6, AirTrainingBoost = 7, SectorDefenceBonus = 8, BiochipConversionSpeed = 9,
              MoneyProduction = 10, TitaniteProduction = 11, UraniumProduction = 12, AbilitiesResearchAcceleration = 13,
              Points = 14, HitRefreshTime = 15, TroopsInstantly = 16, MoneyInstantly = 17, TitaniteInstantly = 18,
-             UraniumInstantly = 19, TroopsSpeedBoost = 20, OffencePowerBoost = 21, DefensePowerBoost = 22)
+             UraniumInstantly = 19, TroopsSpeedBoost = 20, OffencePowerBoost = 21, DefencePowerBoost = 22)
 
 VANTREL_ENUM(AbilityGroupId, int32_t, None = 0, Simple = 1, Vip = 2, Dragon = 3, Slot = 4)
 

@@ -48,7 +48,7 @@ protected:
         if (!type) return Log.ErrorFormat("Ability type {0} not found", Subject->TypeId);
 
         user.Notifications().Enqueue(New<DragonAbilityResearchedNotification>(UserRef(user, Subject)), Time());
-        auto& slotCount = user.Dragon().Edit().MaxActiveAbilitites;
+        auto& slotCount = user.Dragon().Edit().MaxActiveAbilities;
         const bool opensSlot = type->EffectTypeId == AbilityEffectTypeId::SlotOpen;
         if (opensSlot && slotCount < Features()->Dragon->MaxActiveAbilitiesCount) ++slotCount;
         user.Dragon().UpdateSelectedAbilities();  // the new level can replace a weaker ability
@@ -159,7 +159,7 @@ Ref<DragonResources> DragonWrapper::GetActivationPrice(const List<int32_t>& type
 
 /// Leaves out abilities that have nothing to activate. For example, those of the group `Slot` only let the player
 /// select one more ability.
-List<Ref<Ability>> DragonWrapper::GetActivableAbilities(bool checkIfHidden) const {
+List<Ref<Ability>> DragonWrapper::GetActivatableAbilities(bool checkIfHidden) const {
     const auto& abilities = Data().Abilities;
     if (!abilities) return List<Ref<Ability>>::New();
     return abilities.Where([&](const auto& ability) {

@@ -59,10 +59,10 @@ Ref<DragonResources> DragonResources::Change(const DragonResources& by, int32_t 
     return this;
 }
 
-Ref<DragonResources> DragonResources::Scale(double coef) {
-    Jade *= coef;
-    Ruby *= coef;
-    Opal *= coef;
+Ref<DragonResources> DragonResources::Scale(double factor) {
+    Jade *= factor;
+    Ruby *= factor;
+    Opal *= factor;
     return this;
 }
 

@@ -43,7 +43,7 @@ class DragonResources : public Object {
     Ref<DragonResources> Change(const DragonResources& by, int32_t sign);
     Ref<DragonResources> Add(const DragonResources& other) { return Change(other, 1); }
     Ref<DragonResources> Subtract(const DragonResources& other) { return Change(other, -1); }
-    Ref<DragonResources> Scale(double coef);
+    Ref<DragonResources> Scale(double factor);
 
     bool CanSubtract(const DragonResources& price) const noexcept;
     bool IsNegative() const noexcept { return Jade < 0 || Ruby < 0 || Opal < 0; }

@@ -40,7 +40,7 @@ UserDragonData& DragonWrapper::Edit() {
     if (!data) {
         const auto settings = Features()->Dragon;
         data = New<UserDragonData>();
-        data->MaxActiveAbilitites = 1;
+        data->MaxActiveAbilities = 1;
         data->HitsCount = settings->MaxHits;
         data->MonsterHitsList = Clone(settings->FirstFightHitListTemplate);
         data->MonsterMaxHealth = settings->MonsterMaxHealth;
@@ -85,7 +85,7 @@ double DragonWrapper::GetCurrentMonsterHealth() const {
 }
 
 double DragonWrapper::BattleRewardPoints() const {
-    return Data().MonsterMaxHealth * Features()->Dragon->MonsterLastHitPowerCoef;
+    return Data().MonsterMaxHealth * Features()->Dragon->MonsterLastHitPowerFactor;
 }
 
 bool DragonWrapper::HasBattle() const {

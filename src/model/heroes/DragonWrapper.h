@@ -62,7 +62,7 @@ public:
     Ref<DragonResources> GetActivationPrice(const List<int32_t>& typeIds) const;
     /// Returns the abilities that the player can select. Some abilities have a better version. If `checkIfHidden` is
     /// true, leaves out an ability when its better version is researched.
-    List<Ref<Ability>> GetActivableAbilities(bool checkIfHidden) const;
+    List<Ref<Ability>> GetActivatableAbilities(bool checkIfHidden) const;
 
     // The fight against a monster.
 

@@ -163,7 +163,7 @@ double EffectWrapper::GetAttackPowerBonus() const {
            DragonPower(*this, EffectTypeId::DragonOffencePowerBoost);
 }
 
-double EffectWrapper::GetDefensePowerBonus() const {
+double EffectWrapper::GetDefencePowerBonus() const {
     return GetPowerEffect(EffectTypeId::UserDefensePowerBonus) +
            GetPowerEffect(EffectTypeId::UserAttackAndDefensePowerBonus) +
            DragonPower(*this, EffectTypeId::DragonDefensePowerBoost);

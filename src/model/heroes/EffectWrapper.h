@@ -64,7 +64,7 @@ public:
                           bool unlessThisSource) const;
     // Return by how many percent effects raise the power of the player's troops. The dragon's effects are included.
     double GetAttackPowerBonus() const;
-    double GetDefensePowerBonus() const;
+    double GetDefencePowerBonus() const;
     /// Returns by how many percent the dragon strengthens the defence of the base.
     double GetDragonSectorDefencePowerBonus() const;
     Dictionary<EffectTypeId, double> GetPowerEffectsByTypes(const List<EffectTypeId>& typeIds) const;

@@ -217,7 +217,7 @@ void UpgradeGemCmd::Validate(const UserReadGuard& user, const Ref<UpgradeGemInpu
     const auto second = user.Gem().Get(ids[1]);
     if (!second) throw ClientLogicException(ErrorCode::Gem_GemNotFound, "Can't find gem");
     if (second->TypeId != first->TypeId || second->Level() != first->Level())
-        throw ClientLogicException(ErrorCode::Gem_IncostintentGemsTypeOrLevel,
+        throw ClientLogicException(ErrorCode::Gem_InconsistentGemsTypeOrLevel,
                                    "Gems to upgrade are of different types or levels");
     const auto lab = FindLab(user);
     if (!lab || !CanHandle(*lab, first->Level() + 1))

@@ -121,7 +121,7 @@ void BuyNextSlotsCmd::Validate(const UserReadGuard& user) {
     const auto& prices = Configuration()->GeneralCollectionSlotPrices;
     const int32_t bought = user.Generals().CollectionExtendedTimes();
     if (!prices || bought >= prices.Count())
-        throw ClientLogicException(ErrorCode::Generals_AllSlotsAreOpenenedAlready, "All slots bought");
+        throw ClientLogicException(ErrorCode::Generals_AllSlotsAreOpenedAlready, "All slots bought");
     _payment.Require(user, prices[bought], "Not enough resources for slot");
 }
 
@@ -223,7 +223,7 @@ void RaiseGeneralRankCmd::Validate(const UserReadGuard& user, const Ref<FeedGene
     if (predator->Level != user.Generals().GetMaxLevel(*predator))
         throw ClientLogicException(ErrorCode::Generals_PredatorNeedsToBeMaxLevel, "Predator needs to be max level");
     if (predator->Rank == GeneralRank::SixStars)
-        throw ClientLogicException(ErrorCode::Generals_PredatorAllreadyOfMaxRank, "Upgrate maximum reached");
+        throw ClientLogicException(ErrorCode::Generals_PredatorAlreadyOfMaxRank, "Upgrate maximum reached");
     const auto victims = RequireVictims(user, *input);
     for (const auto& victim : victims) GeneralRules::RequireAlive(*victim);
     const auto starCount = static_cast<int32_t>(predator->Rank);
@@ -274,7 +274,7 @@ void AwakenGeneralCmd::Validate(const UserReadGuard& user, const Ref<AwakenGener
     GeneralRules::RequireAlive(*predator);
     GeneralRules::RequireAlive(*victim);
     if (predator->AwakeningLevel >= Configuration()->MaxAwakeningLevel)
-        throw ClientLogicException(ErrorCode::Generals_PredatorAllreadyOfMaxAwakeningLevel,
+        throw ClientLogicException(ErrorCode::Generals_PredatorAlreadyOfMaxAwakeningLevel,
                                    "Max awakening level reached");
     if (predator == victim || predator->TypeId != victim->TypeId || predator->Rarity != victim->Rarity)
         throw ClientLogicException(ErrorCode::Generals_InvalidGeneralPassed, "Invalid rareness or type for awakening");

@@ -17,13 +17,13 @@ public:
     /// Returns true if generals of this type help troops that defend.
     static constexpr bool IsDefensive(GeneralTypeId typeId) noexcept {
         using enum GeneralTypeId;
-        return typeId == SectorDefenseGeneral1 || typeId == DynamicMineDefenseGeneral1 ||
-               typeId == TowerDefenseGeneral1 || typeId == AllianceCityDefenseGeneral1 || typeId == RaidLocationDefence;
+        return typeId == SectorDefenceGeneral1 || typeId == DynamicMineDefenceGeneral1 ||
+               typeId == TowerDefenceGeneral1 || typeId == AllianceCityDefenceGeneral1 || typeId == RaidLocationDefence;
     }
     /// Returns true if generals of this type increase the production of resources.
     static constexpr bool IsResourcesGeneral(GeneralTypeId typeId) noexcept {
         using enum GeneralTypeId;
-        return typeId == TitaniumUranimGeneral1 || typeId == TitaniumMoneyGeneral1 || typeId == UraniumMoneyGeneral1;
+        return typeId == TitaniteUraniumGeneral1 || typeId == TitaniteMoneyGeneral1 || typeId == UraniumMoneyGeneral1;
     }
 
     /// Returns true if the first element beats the second one, as in the game rock, paper, scissors.

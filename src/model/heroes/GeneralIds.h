@@ -6,10 +6,10 @@
 
 namespace vantrel {
 
-VANTREL_ENUM(GeneralTypeId, int32_t, SectorAttackGeneral1 = 1001, SectorDefenseGeneral1 = 2001,
-             SpyAttackDefenceGeneral1 = 3001, DynamicMineAttackGeneral1 = 4001, DynamicMineDefenseGeneral1 = 5001,
-             TowerAttackGeneral1 = 6001, TowerDefenseGeneral1 = 7001, AllianceCityAttackGeneral1 = 8001,
-             AllianceCityDefenseGeneral1 = 9001, TitaniumUranimGeneral1 = 10000, TitaniumMoneyGeneral1 = 11000,
+VANTREL_ENUM(GeneralTypeId, int32_t, SectorAttackGeneral1 = 1001, SectorDefenceGeneral1 = 2001,
+             SpyAttackDefenceGeneral1 = 3001, DynamicMineAttackGeneral1 = 4001, DynamicMineDefenceGeneral1 = 5001,
+             TowerAttackGeneral1 = 6001, TowerDefenceGeneral1 = 7001, AllianceCityAttackGeneral1 = 8001,
+             AllianceCityDefenceGeneral1 = 9001, TitaniteUraniumGeneral1 = 10000, TitaniteMoneyGeneral1 = 11000,
              UraniumMoneyGeneral1 = 12000, RaidLocationAttack = 13000, RaidLocationDefence = 14000,
              RobberyGeneral = 15000)
 

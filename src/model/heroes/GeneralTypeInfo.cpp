@@ -20,7 +20,7 @@ VANTREL_TYPE(GeneralUsageInfo, Object,
 
 VANTREL_TYPE(GeneralVisualData, Object,
     FIELD(Name, "n"),
-    FIELD(SpecialisationName, "s"))
+    FIELD(SpecializationName, "s"))
 
 VANTREL_TYPE(GeneralTypeInfo, Object,
     FIELD(Type, "t"),

@@ -33,7 +33,7 @@ class GeneralUsageInfo : public Object {
 class GeneralVisualData : public Object {
     VANTREL_OBJECT(GeneralVisualData)
     Ref<const LocalizedText> Name;
-    Ref<const LocalizedText> SpecialisationName;
+    Ref<const LocalizedText> SpecializationName;
 };
 
 class GeneralTypeInfo : public Object {

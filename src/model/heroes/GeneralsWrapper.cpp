@@ -73,7 +73,7 @@ static GeneralUsageType GetFightUsage(GeneralTypeId generalType) {
     case SpyAttackDefenceGeneral1: return GeneralUsageType::IntelligenceAttack;
     case DynamicMineAttackGeneral1: return GeneralUsageType::DynamicMineAttack;
     // This type of general travels with troops that occupy a mine, and then defends the mine.
-    case DynamicMineDefenseGeneral1: return GeneralUsageType::DynamicMineDefence;
+    case DynamicMineDefenceGeneral1: return GeneralUsageType::DynamicMineDefence;
     case TowerAttackGeneral1: return GeneralUsageType::TowerAttack;
     case AllianceCityAttackGeneral1: return GeneralUsageType::AllianceCityAttack;
     default: ThrowUnknownUsage();
@@ -84,11 +84,11 @@ static GeneralUsageType GetFightUsage(GeneralTypeId generalType) {
 static GeneralUsageType GetReinforcementUsage(GeneralTypeId generalType) {
     using enum GeneralTypeId;
     switch (generalType) {
-    case SectorDefenseGeneral1: return GeneralUsageType::SectorDefence;
+    case SectorDefenceGeneral1: return GeneralUsageType::SectorDefence;
     case SpyAttackDefenceGeneral1: return GeneralUsageType::IntelligenceDefence;
-    case DynamicMineDefenseGeneral1: return GeneralUsageType::DynamicMineDefence;
-    case TowerDefenseGeneral1: return GeneralUsageType::TowerDefence;
-    case AllianceCityDefenseGeneral1: return GeneralUsageType::AllianceCityDefence;
+    case DynamicMineDefenceGeneral1: return GeneralUsageType::DynamicMineDefence;
+    case TowerDefenceGeneral1: return GeneralUsageType::TowerDefence;
+    case AllianceCityDefenceGeneral1: return GeneralUsageType::AllianceCityDefence;
     default: ThrowUnknownUsage();
     }
 }

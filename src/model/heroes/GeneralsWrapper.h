@@ -67,10 +67,10 @@ public:
 
     /// Returns by how many percent this general strengthens troops of this type.
     double GetGeneralPower(const SceneObjectType& troopType, const UserVantrelDataGeneral& general) const;
-    // Return by how many percent a general who is active in the base strengthens troops of this type: GetDefensePower()
+    // Return by how many percent a general who is active in the base strengthens troops of this type: GetDefencePower()
     // for defenders, GetReconPower() for spies. The bonuses of several generals aren't added. Only the general with the
     // highest GetAllSkillsPower() counts.
-    double GetDefensePower(const SceneObjectType& troopType) const;
+    double GetDefencePower(const SceneObjectType& troopType) const;
     double GetReconPower(const SceneObjectType& troopType) const;
     /// Returns the sum of the powers of all skills of the general.
     double GetAllSkillsPower(const UserVantrelDataGeneral& general) const;

@@ -37,8 +37,8 @@ protected:
         construction.InstantFinish = false;
         const auto type = Subject->Type();
         if (!type || !type->InventoryItemInfo || !type->InventoryItemInfo->LevelInfos) return;
-        construction.Constructable().OnConstructionFinished.Enqueue();
-        construction.Constructable().OnLevelChanged.Enqueue();
+        construction.Constructible().OnConstructionFinished.Enqueue();
+        construction.Constructible().OnLevelChanged.Enqueue();
         if (construction.IsDestruction) {
             ConvertToDust(user);
             user.Notifications().Enqueue(New<InventoryDestroyedNotification>(UserRef(user, Subject)), Time());
@@ -53,13 +53,13 @@ protected:
 private:
     /// Removes the item, gives the player its dust, and counts this for quests.
     void ConvertToDust(UserEditGuard& user) const {
-        const double dust = user.Inventory().GetPowderDustAmount(*Subject);
+        const double dust = user.Inventory().GetDismantlingDustAmount(*Subject);
         // Only unsealed items are converted.
         if (!user.Inventory().TryRemoveInventoryItem(Subject->Id, /*removeSealedInfo=*/false)) return;
         user.Inventory().AddDust(dust);
         const auto questSource = New<ComplexSource>();
-        questSource->PowderedInventoryItems = 1;
-        QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::PowderItemHero, questSource);
+        questSource->DismantledInventoryItems = 1;
+        QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::DismantleHeroItem, questSource);
     }
 
     /// Raises the item's level by one, and counts this for quests. The server can add a bonus to an upgrade, which

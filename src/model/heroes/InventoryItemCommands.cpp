@@ -31,7 +31,7 @@ namespace vantrel {
 
 VANTREL_TYPE(InventoryItemInput, Object, FIELD(InventoryItemId, "i"))
 
-VANTREL_TYPE(PowderInventoryItemOutput, Object,
+VANTREL_TYPE(DismantleInventoryItemOutput, Object,
     FIELD(DustAmount, "d"),
     FIELD(FinishTime, "t"))
 
@@ -66,34 +66,35 @@ static void SetFinish(UserEditGuard& user, int64_t itemId, DateTime finish) {
     if (item && item->ConstructionInfo->ConstructionStartTime) item->ConstructionInfo->ConstructionFinishTime = finish;
 }
 
-PowderInventoryItemCmd::PowderInventoryItemCmd(int64_t itemId)
+DismantleInventoryItemCmd::DismantleInventoryItemCmd(int64_t itemId)
     : UserEditCmd("PowderInventoryItem", MakeInput(itemId)) {}
 
-/// Checks if an item can be converted to dust ("powdering" in the names). The player needs dust to upgrade other items.
-/// The item must be in the storage. A sealed item can't be converted, because the player must first open it with a key.
-/// The player's workers convert a limited number of items at a time.
-void PowderInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) {
+/// Checks if an item can be dismantled, which turns it into dust. The player needs dust to upgrade other items. The
+/// item must be in the storage. A sealed item can't be dismantled, because the player must first open it with a key.
+/// The player's workers dismantle a limited number of items at a time.
+void DismantleInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().RequireInventoryItem(input->InventoryItemId);
     const auto slot = item->InventoryItemInfo->Slot();
     if (!slot || slot->Kind != InventorySlotKind::Storage || item->InventoryItemInfo->Sealed) ThrowTempOrSealed();
     if (item->ConstructionInfo->ConstructionFinishTime && !item->ConstructionInfo->IsDestruction)
         throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsInProgress, "Item is upgrading");
     if (item->ConstructionInfo->ConstructionFinishTime)
-        throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsPowdering, "Item is powdering");
-    if (!user.Inventory().CanPowderNow())
-        throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsPowdering, "Another item is powdering already");
+        throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsBeingDismantled, "Item is powdering");
+    if (!user.Inventory().CanDismantleNow())
+        throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsBeingDismantled,
+                                   "Another item is powdering already");
 }
 
-/// Starts the conversion of the item to dust ("powdering" or "destruction" in the names), without waiting for the
-/// server's answer. The first conversion of each player takes a time from the server's settings. Later conversions are
-/// instant if the player has the effect `InventoryItemInstantPowdering`. Each instant conversion uses the effect once.
-void PowderInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
+/// Starts to dismantle the item, without waiting for the server's answer. The first dismantling of each player takes a
+/// time from the server's settings. Later ones are instant if the player has the effect
+/// `InventoryItemInstantPowdering`. Each instant dismantling uses the effect once.
+void DismantleInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().GetInventoryItem(input->InventoryItemId);
-    const int32_t oldPowderedCount = user.Stats().PowderedInventoryItems();
+    const int32_t oldDismantledCount = user.Stats().DismantledInventoryItems();
     // `fixedSeconds` is 0 if an effect makes the conversion instant, and empty if the conversion takes the usual time.
     // Read it before TryUseEffect(), which can use up the effect.
-    const auto fixedSeconds = user.Inventory().GetFixedPowderSeconds();
-    const bool isFirstConversion = oldPowderedCount == 0;
+    const auto fixedSeconds = user.Inventory().GetFixedDismantlingSeconds();
+    const bool isFirstConversion = oldDismantledCount == 0;
     const auto effect =
         isFirstConversion ? nullptr
                           : user.Effect().TryUseEffect(EffectTypeId::InventoryItemInstantPowdering, EffectSource::All);
@@ -101,17 +102,17 @@ void PowderInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryIte
     AddUndo(KeepWork(*item));
     AddUndo([=](UserEditGuard& user) {
         if (effect) user.Effect().UndoEffectUsage(*effect);
-        user.Stats().SetPowderedInventoryItems(oldPowderedCount);
+        user.Stats().SetDismantledInventoryItems(oldDismantledCount);
     });
     item->ConstructionInfo->IsDestruction = true;
     user.ConstructionData()->SetDestructionPeriod(*item, AppModel::ServerTime().UtcNow(), fixedSeconds);
-    user.Stats().SetPowderedInventoryItems(oldPowderedCount + 1);
+    user.Stats().SetDismantledInventoryItems(oldDismantledCount + 1);
     user.InventoryDestroyers().TryUpdate();
     user.Inventory().OnInventoryChanged.Enqueue();
 }
 
-void PowderInventoryItemCmd::Edit(UserEditGuard& user, const Ref<InventoryItemInput>& input,
-                                  const Ref<PowderInventoryItemOutput>& output) {
+void DismantleInventoryItemCmd::Edit(UserEditGuard& user, const Ref<InventoryItemInput>& input,
+                                     const Ref<DismantleInventoryItemOutput>& output) {
     SetFinish(user, input->InventoryItemId, output->FinishTime);
     // Ignore `output->DustAmount`, the player's dust on the server. If the conversion of another item has just ended
     // there, this amount already includes the new dust. The client adds this dust itself as soon as it processes the
@@ -119,7 +120,7 @@ void PowderInventoryItemCmd::Edit(UserEditGuard& user, const Ref<InventoryItemIn
     user.Inventory().OnInventoryChanged.Enqueue();
 }
 
-bool PowderInventoryItemCmd::Undo(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
+bool DismantleInventoryItemCmd::Undo(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
     // If the item has already become dust, the undo steps can't bring it back. Returning true makes the client request
     // the complete state from the server.
     return !user.Inventory().GetInventoryItem(input->InventoryItemId);

@@ -12,23 +12,23 @@ class InventoryItemInput : public Object {
     int64_t InventoryItemId = 0;
 };
 
-class PowderInventoryItemOutput : public Object {
-    VANTREL_OBJECT(PowderInventoryItemOutput)
+class DismantleInventoryItemOutput : public Object {
+    VANTREL_OBJECT(DismantleInventoryItemOutput)
     double DustAmount = 0;  // total dust of the player
     DateTime FinishTime;
 };
 
 /// Converts an item to dust. This takes time.
-class PowderInventoryItemCmd
-    : public UserEditCmd<PowderInventoryItemCmd, InventoryItemInput, PowderInventoryItemOutput> {
+class DismantleInventoryItemCmd
+    : public UserEditCmd<DismantleInventoryItemCmd, InventoryItemInput, DismantleInventoryItemOutput> {
 public:
-    explicit PowderInventoryItemCmd(int64_t itemId);
+    explicit DismantleInventoryItemCmd(int64_t itemId);
 
 protected:
     void Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<InventoryItemInput>& input,
-              const Ref<PowderInventoryItemOutput>& output) override;
+              const Ref<DismantleInventoryItemOutput>& output) override;
     bool Undo(UserEditGuard& user, const Ref<InventoryItemInput>& input) override;
 };
 

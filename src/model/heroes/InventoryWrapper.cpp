@@ -115,23 +115,23 @@ Ref<SceneObject> InventoryWrapper::GetUpgradingInventoryItem() const {
     return Items().FirstOrDefault([](const auto& item) { return IsAtWork(*item, /*isDestruction=*/false); });
 }
 
-List<Ref<SceneObject>> InventoryWrapper::GetPowderingInventoryItems() const {
+List<Ref<SceneObject>> InventoryWrapper::GetItemsBeingDismantled() const {
     return Items().Where([](const auto& item) { return IsAtWork(*item, /*isDestruction=*/true); });
 }
 
-Ref<SceneObject> InventoryWrapper::GetPowderingInventoryItem() const {
-    return GetPowderingInventoryItems().FirstOrDefault();
+Ref<SceneObject> InventoryWrapper::GetItemBeingDismantled() const {
+    return GetItemsBeingDismantled().FirstOrDefault();
 }
 
 Ref<SceneObject> InventoryWrapper::GetInventoryItemByTierAndLevel(std::optional<InventoryItemTier> minRequiredTier,
-                                                                  bool isUpgradeable) const {
+                                                                  bool isUpgradable) const {
     return Items().FirstOrDefault([&](const auto& item) {
         const auto type = item->Type();
         if (!type || !type->InventoryItemInfo) return false;
         const auto& tier = type->InventoryItemInfo->RequiredTier;
         const bool isTierHighEnough = !minRequiredTier || (tier && *tier >= *minRequiredTier);
         if (!isTierHighEnough) return false;
-        return !isUpgradeable || item->Level() < item->MaxLevel() - 1;  // the levels of items start at 0
+        return !isUpgradable || item->Level() < item->MaxLevel() - 1;  // the levels of items start at 0
     });
 }
 
@@ -253,29 +253,29 @@ std::optional<double> InventoryWrapper::GetUpgradePrice(const SceneObject& item)
                                   : std::nullopt;
 }
 
-bool InventoryWrapper::CanPowderNow() const {
+bool InventoryWrapper::CanDismantleNow() const {
     const auto& workers = Owner().InventoryDestroyers();
-    return !GetPowderingInventoryItem() || workers.BusyWorkersCount() < workers.AvailableWorkersCount() ||
-           GetFixedPowderSeconds() == 0;
+    return !GetItemBeingDismantled() || workers.BusyWorkersCount() < workers.AvailableWorkersCount() ||
+           GetFixedDismantlingSeconds() == 0;
 }
 
-std::optional<int64_t> InventoryWrapper::GetFixedPowderSeconds() const {
-    if (Owner().Stats().PowderedInventoryItems() == 0) return Features()->Inventory->FirstPowderSec;
+std::optional<int64_t> InventoryWrapper::GetFixedDismantlingSeconds() const {
+    if (Owner().Stats().DismantledInventoryItems() == 0) return Features()->Inventory->FirstDismantlingSec;
     if (Owner().Effect().CanUseEffect(EffectTypeId::InventoryItemInstantPowdering, EffectSource::All)) return 0;
     return std::nullopt;
 }
 
 /// Technologies, effects and buildings increase the amount.
-double InventoryWrapper::GetPowderDustAmount(const SceneObject& item) const {
+double InventoryWrapper::GetDismantlingDustAmount(const SceneObject& item) const {
     const auto itemInfo = item.Type()->InventoryItemInfo;
     // GetLevelInfo() counts levels from 1, but the levels of items start at 0. So add 1.
     const auto levelInfo = itemInfo->GetLevelInfo(item.ConstructionInfo->Level + 1);
     if (!levelInfo) return 0;
     const double tierFactor =
-        itemInfo->RequiredTier ? Owner().Technologies().GetDustBonusCoeff(*itemInfo->RequiredTier) : 1;
+        itemInfo->RequiredTier ? Owner().Technologies().GetDustBonusFactor(*itemInfo->RequiredTier) : 1;
     const double bonus =
         Owner().Effect().GetPowerEffect(EffectTypeId::ItemsDustBonus) + Owner().Sector().GetDustBonus();
-    return (tierFactor + bonus / 100) * levelInfo->PowderDustAmount;
+    return (tierFactor + bonus / 100) * levelInfo->DismantlingDustAmount;
 }
 
 UserInventoryData& InventoryWrapper::Data() {

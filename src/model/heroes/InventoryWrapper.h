@@ -65,13 +65,13 @@ public:
     Ref<SealedInventoryItemData> GetSealedDataById(int64_t id) const;
     static Ref<SealedInventoryItemData> GetSealedDataById(int64_t id, const Inventory& inventory);
     Ref<SceneObject> GetUpgradingInventoryItem() const;
-    Ref<SceneObject> GetPowderingInventoryItem() const;
+    Ref<SceneObject> GetItemBeingDismantled() const;
     /// Returns the items that are being converted to dust.
-    List<Ref<SceneObject>> GetPowderingInventoryItems() const;
+    List<Ref<SceneObject>> GetItemsBeingDismantled() const;
     /// Returns an item of this tier (`Tier1` to `Tier4`) or a higher one, or null if there is none. If
-    /// `minRequiredTier` is empty, any tier fits. If `isUpgradeable` is true, the item has a next level.
+    /// `minRequiredTier` is empty, any tier fits. If `isUpgradable` is true, the item has a next level.
     Ref<SceneObject> GetInventoryItemByTierAndLevel(std::optional<InventoryItemTier> minRequiredTier,
-                                                    bool isUpgradeable) const;
+                                                    bool isUpgradable) const;
 
     /// An item expires if the player leaves it in a temporary slot for too long. Returns true if this has happened. An
     /// expired item is no longer shown, so GetInventoryItemBySlotId() doesn't return it. But the item is still in the
@@ -99,12 +99,12 @@ public:
     /// Returns the price of the next upgrade in dust, or an empty value if the item has its last level.
     static std::optional<double> GetUpgradePrice(const SceneObject& item);
     /// Returns how much dust the player gets for converting the item.
-    double GetPowderDustAmount(const SceneObject& item) const;
+    double GetDismantlingDustAmount(const SceneObject& item) const;
     /// Returns true if a worker for the conversion to dust is free, or if the next conversion takes no time.
-    bool CanPowderNow() const;
+    bool CanDismantleNow() const;
     /// Returns the duration of the next conversion to dust, or an empty value if it takes the usual time. The player's
     /// first conversion has a fixed duration. An effect can make a later conversion instant. Then the result is 0.
-    std::optional<int64_t> GetFixedPowderSeconds() const;
+    std::optional<int64_t> GetFixedDismantlingSeconds() const;
 
     // The following functions are in `TroopsBonuses.cpp`.
 
@@ -113,7 +113,7 @@ public:
     /// Returns the bonus of all equipped items for troops of this type.
     PowerBonus GetPowerBonus(int32_t troopsTypeId) const;
     double GetAttackPowerBonus(int32_t troopsTypeId) const { return GetPowerBonus(troopsTypeId).AttackBonus; }
-    double GetDefensePowerBonus(int32_t troopsTypeId) const { return GetPowerBonus(troopsTypeId).DefenseBonus; }
+    double GetDefencePowerBonus(int32_t troopsTypeId) const { return GetPowerBonus(troopsTypeId).DefenseBonus; }
     /// Returns the bonus of all equipped items in `inventory`, which can belong to another player, for troops of this
     /// group.
     static PowerBonus GetPowerBonusByGroup(TroopsGroupId groupId, const Inventory& inventory);

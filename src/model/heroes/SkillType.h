@@ -13,7 +13,7 @@ namespace vantrel {
 class LocalizedText;
 
 VANTREL_ENUM(SkillEffectTypeId, int32_t, None = 0, TroopsMovementSpeed = 1, TroopsTrainingSpeed = 2,
-             TroopsResourcesConsumtion = 3, TechnologyResearchSpeed = 4, CyborgsCount = 5, BuildingRepairSpeed = 6,
+             TroopsResourcesConsumption = 3, TechnologyResearchSpeed = 4, CyborgsCount = 5, BuildingRepairSpeed = 6,
              OccupiedLocationsLimit = 7, MutationCost = 8, BattleExperience = 9, AdditionalRobberyCount = 10)
 
 class RequiredSkill : public Object {

@@ -32,7 +32,7 @@ VANTREL_TYPE(UserDragonData, Object,
     FIELD(Abilities, "a"),
     FIELD(SelectedAbilitiesLevelById, "q"),
     FIELD(ActivationFinishTime, "t"),
-    FIELD(MaxActiveAbilitites, "m"),
+    FIELD(MaxActiveAbilities, "m"),
     FIELD(TodayActivationCount, "c"),
     FIELD(RefreshHitsAcceleration, "r"),
     FIELD(ResearchAcceleration, "s"))

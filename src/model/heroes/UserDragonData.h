@@ -52,7 +52,7 @@ class UserDragonData : public Object {
     List<Ref<Ability>> Abilities;
     Dictionary<int32_t, int32_t> SelectedAbilitiesLevelById;
     std::optional<DateTime> ActivationFinishTime;
-    int32_t MaxActiveAbilitites = 0;
+    int32_t MaxActiveAbilities = 0;
     int32_t TodayActivationCount = 0;
     double RefreshHitsAcceleration = 0;  // the effect's power when `HitsRefreshTime` was last calculated
     double ResearchAcceleration = 0;  // the effect's power when the research times were last calculated

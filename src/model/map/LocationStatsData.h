@@ -22,11 +22,11 @@ class LocationUserStats : public Object {
     VANTREL_OBJECT(LocationUserStats)
     int32_t BattlesCount = 0;
     int32_t OccupationCount = 0;
-    int32_t OccupationSuccessfullCount = 0;
+    int32_t OccupationSuccessfulCount = 0;
     int32_t IntelligenceCount = 0;
-    int32_t IntelligenceSuccessfullCount = 0;
-    int32_t DefenseCount = 0;
-    int32_t DefenseSuccessfullCount = 0;
+    int32_t IntelligenceSuccessfulCount = 0;
+    int32_t DefenceCount = 0;
+    int32_t DefenceSuccessfulCount = 0;
     Ref<LocationLosses> AttackLosses;
     Ref<LocationLosses> DefenseLosses;
     int32_t CollectionsCount = 0;

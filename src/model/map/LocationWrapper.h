@@ -78,7 +78,7 @@ public:
     /// one part. Returns how many parts are already paid.
     static int32_t GetFortificationResourcesSendings(const Location& tower, TowerFortificationTypeId typeId);
     /// Returns true if the tower fulfils the conditions for the next level of this fortification.
-    static bool IsImplementedRequiredConditions(const Location& tower, TowerFortificationTypeId typeId);
+    static bool AreConditionsMet(const Location& tower, TowerFortificationTypeId typeId);
 
     /// Returns which part of the antigen is lost during a transfer between towers. 0.1 means 10 percent.
     static double GetAntigenTransferPenaltyRate(double distance, int32_t sourceLevel, int32_t destLevel);

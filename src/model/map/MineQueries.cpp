@@ -118,7 +118,7 @@ double LocationWrapper::GetDynamicMineMaxCollectedCapacity(const Location& mine,
     const auto& dynamicData = *data.DynamicMineData;
     const double capacity = payload->Troops->GetTroopsCapacity(
         dynamicData.CapacityBonusByTroopsTypeId, GetResourceType(data),
-        Features()->DynamicMines->GetDynamicMinesResourcesCoeffs());
+        Features()->DynamicMines->GetDynamicMinesResourcesFactors());
     return std::min(capacity, dynamicData.Resources);
 }
 

@@ -31,7 +31,7 @@ static double GetCollectingHours(const UserOccupationInfo& info) {
 
 static double GetResourcesPerHour(const UserOccupationInfo& info) {
     const auto note = AppModel::OccupiedUserNotes()[info.UserId];
-    return note ? OccupiedUserNoteManager::GetCollectingResourcesPerHour(note->Level, info.CollectionCoeff) : 0;
+    return note ? OccupiedUserNoteManager::GetCollectingResourcesPerHour(note->Level, info.CollectionFactor) : 0;
 }
 
 bool OccupationWrapper::HasData() const { return GameData().OccupationData != nullptr; }

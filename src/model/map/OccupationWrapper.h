@@ -39,7 +39,7 @@ public:
     /// Returns the largest amount that can wait for collection in this user's occupied base. The base stops producing
     /// for the player when this amount is reached.
     double GetMaxCollectionCount(int64_t userId) const;
-    /// Like GetProductionPerHour(), but doesn't use the server's `CollectionCoeff`. Instead, calculates this factor
+    /// Like GetProductionPerHour(), but doesn't use the server's `CollectionFactor`. Instead, calculates this factor
     /// from the time when the user last played, see `OccupiedUserNoteManager::GetCollectingFactor`.
     double GetRobberyValue(int64_t userId) const;
 

@@ -54,7 +54,7 @@ class RaidLocationType : public Object {
     RaidLocationTypeId Id{};
     Ref<const LocalizedText> Name;
     Ref<const LocalizedText> Description;
-    Ref<const LocalizedText> DetailDesctiption;
+    Ref<const LocalizedText> DetailDescription;
     RaidLocationKindId KindId{};
     String PictureUrl;
     int32_t SizeX = 0;

@@ -129,7 +129,7 @@ int32_t LocationWrapper::GetFortificationResourcesSendings(const Location& tower
 
 /// The next level can require a level of the tower and levels of other fortifications. Returns false if there is no
 /// next level.
-bool LocationWrapper::IsImplementedRequiredConditions(const Location& tower, TowerFortificationTypeId typeId) {
+bool LocationWrapper::AreConditionsMet(const Location& tower, TowerFortificationTypeId typeId) {
     const auto& data = GetTowerData(tower);
     const auto fortification = data.GetFortification(typeId);
     const auto nextLevelInfo = StaticData::Current()->TowerData->GetFortificationLevelInfo(

@@ -223,8 +223,8 @@ static void UpdateFortification(const UserReadGuard& user, const ContributeForti
     if (location->GameData->OccupantAllianceId != user.Alliance().UserAllianceId()) return;
     const auto now = user.Normalization().Time();
     auto& fortification = tower->GetOrAddFortification(input.FortificationTypeId);
-    const bool canBeUpgraded = !fortification.IsMaxLevel() &&
-                               LocationWrapper::IsImplementedRequiredConditions(*location, input.FortificationTypeId);
+    const bool canBeUpgraded =
+        !fortification.IsMaxLevel() && LocationWrapper::AreConditionsMet(*location, input.FortificationTypeId);
     if (!canBeUpgraded) return;
     if (acceptedResources.GoldMoney > 0) {
         fortification.FinishUpgrade();
@@ -282,8 +282,7 @@ void BoostTowerUpgradeCmd::PreEdit(UserEditGuard& user, const Input& input) {
 static bool ShortenUpgrade(std::optional<DateTime>& start, std::optional<DateTime>& finish,
                            const BoostTowerUpgradeData& boost, DateTime now) {
     if (!start || !finish) return false;
-    const double savedSeconds =
-        boost.IsCoefficient ? boost.BoostValue * (*finish - now).TotalSeconds() : boost.BoostValue;
+    const double savedSeconds = boost.IsFactor ? boost.BoostValue * (*finish - now).TotalSeconds() : boost.BoostValue;
     start = start->AddSeconds(-savedSeconds);
     finish = finish->AddSeconds(-savedSeconds);
     return *finish <= now;

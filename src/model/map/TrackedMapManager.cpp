@@ -107,7 +107,7 @@ Ref<MapRefreshInput> TrackedMapManager::AutorefreshStarting() {
 }
 
 /// The map also shows the names of players and alliances, so this function loads the names that aren't cached yet.
-void TrackedMapManager::AutorefreshSucceed(const Ref<MapRefreshInput>& request, const Ref<MapRefreshOutput>& output) {
+void TrackedMapManager::AutorefreshSucceeded(const Ref<MapRefreshInput>& request, const Ref<MapRefreshOutput>& output) {
     const bool isRetryDue = IsUpdateDue();  // true if the map or names couldn't be loaded a minute ago
     if (!request || !output) {  // no part of the map is tracked
         if (isRetryDue) MapUpdated.Enqueue();

@@ -66,7 +66,7 @@ public:
     Ref<MapRefreshInput> AutorefreshStarting();
     /// Stores the server's answer to a request from AutorefreshStarting(). Both are null if no part of the map was
     /// tracked. Raises `MapUpdated` if something has changed, or if the time set by UpdateLater() has come.
-    void AutorefreshSucceed(const Ref<MapRefreshInput>& asked, const Ref<MapRefreshOutput>& output);
+    void AutorefreshSucceeded(const Ref<MapRefreshInput>& asked, const Ref<MapRefreshOutput>& output);
 
     /// Creates a request for the public data of the players and alliances that the output mentions. Returns null if
     /// everything is already cached.

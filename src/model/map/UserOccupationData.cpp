@@ -11,7 +11,7 @@ namespace vantrel {
 VANTREL_TYPE(UserOccupationInfo, Object,
     FIELD(UserId, "i"),
     FIELD(OccupationStartTime, "o"),
-    FIELD(CollectionCoeff, "f"),
+    FIELD(CollectionFactor, "f"),
     FIELD(LastCollectionTime, "c"),
     FIELD(ResourceTypeId, "r"),
     FIELD(State, "s"),

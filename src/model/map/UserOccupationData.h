@@ -21,7 +21,7 @@ class UserOccupationInfo : public Object {
     VANTREL_OBJECT(UserOccupationInfo)
     int64_t UserId = 0;
     DateTime OccupationStartTime;
-    double CollectionCoeff = 0;  // the part of the hourly production that the player collects
+    double CollectionFactor = 0;  // the part of the hourly production that the player collects
     std::optional<DateTime> LastCollectionTime;
     vantrel::ResourceTypeId ResourceTypeId{};  // uranium or titanite
     OccupationState State{};

@@ -58,7 +58,7 @@ void UserWorldData::Update(UserEditGuard& user, const Ref<UserWorldData>& other)
 }
 
 std::optional<DateTime> UserWorldData::GetArrivalTime(const Unit& unit) {
-    if (unit.StateMovingForward && !unit.StateMovingForward->Canceling) return unit.StateMovingForward->ArrivalTime;
+    if (unit.StateMovingForward && !unit.StateMovingForward->Cancelling) return unit.StateMovingForward->ArrivalTime;
     if (unit.StateMovingBack) return unit.StateMovingBack->ArrivalTime;
     return std::nullopt;
 }

@@ -119,8 +119,8 @@ Ref<INEvent> EventSources::World(UserEditGuard& user, DateTime time) {
     TakeIfNext<NEventMissileStrikeAvailable>(next, time, data->NextAvailableMissileStrikeDate,
                                              data->MissileStrikesCounter);
     if (const auto& attacks = data->CooperativeAttackData; attacks && StaticData::Current()->CooperativeAttackData)
-        TakeIfNext<NEventCooperativeAttackAvailable>(next, time, attacks->NextAvaliableAttackDate,
-                                                     attacks->AttacksAvaliable);
+        TakeIfNext<NEventCooperativeAttackAvailable>(next, time, attacks->NextAvailableAttackDate,
+                                                     attacks->AttacksAvailable);
     return next;
 }
 

@@ -38,7 +38,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MininBoostActivationResult, Object,
+VANTREL_TYPE(MiningBoostActivationResult, Object,
     FIELD(Until, "u"))
 
 VANTREL_TYPE(ChestActivationResult, Object,
@@ -51,7 +51,7 @@ VANTREL_TYPE(GachaChestActivationResult, Object,
     FIELD(OpenedChests, "r"))
 
 VANTREL_TYPE(ActivateResult, Object,
-    FIELD(MininBoostActivationResult, "b"),
+    FIELD(MiningBoostActivationResult, "b"),
     FIELD(ChestActivationResult, "c"))
 
 VANTREL_TYPE(BuyBlackMarketItemInput, Object,
@@ -70,7 +70,7 @@ VANTREL_TYPE(ActivateBlackMarketItemInput, Object,
 
 VANTREL_TYPE(ActivateBlackMarketItemOutput, Object,
     FIELD(Count, "a"),
-    FIELD(MininBoostActivationResult, "b"),
+    FIELD(MiningBoostActivationResult, "b"),
     FIELD(ChestActivationResult, "c"),
     FIELD(StaticBonusPackActivationResult, "f"),
     FIELD(GeneralScrollActivationResult, "g"),
@@ -211,7 +211,7 @@ void BuyBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, const 
     const auto& result = output->ActivateResult;
     if (input->Activate && _item->ResourcesBoostData) {
         // If the answer contains no end time, keep the end time that the client has calculated.
-        const auto& boost = result ? result->MininBoostActivationResult : nullptr;
+        const auto& boost = result ? result->MiningBoostActivationResult : nullptr;
         if (boost && boost->Until) SetBoostEnd(user, *_item, *boost->Until);
     }
     if (input->Activate && _item->ChestData && result) AddGems(user, result->ChestActivationResult);
@@ -262,7 +262,7 @@ void ActivateBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input&) {
 /// Gives the player what only the server knows: the end of a boost, the content of a chest, a general or a prize.
 static void GiveServerResult(UserEditGuard& user, const BlackMarketItem& item,
                              const ActivateBlackMarketItemOutput& result) {
-    const auto& boost = result.MininBoostActivationResult;
+    const auto& boost = result.MiningBoostActivationResult;
     if (item.ResourcesBoostData && boost && boost->Until) SetBoostEnd(user, item, *boost->Until);
     if (item.ChestData) AddGems(user, result.ChestActivationResult);
     const auto& scroll = result.GeneralScrollActivationResult;

@@ -19,8 +19,8 @@ class UserGeneralInfo;
 class UserPrize;
 
 /// The end time of a production boost, as the server has calculated it.
-class MininBoostActivationResult : public Object {
-    VANTREL_OBJECT(MininBoostActivationResult)
+class MiningBoostActivationResult : public Object {
+    VANTREL_OBJECT(MiningBoostActivationResult)
     std::optional<DateTime> Until;
 };
 
@@ -41,7 +41,7 @@ class GachaChestActivationResult : public Object {
 
 class ActivateResult : public Object {
     VANTREL_OBJECT(ActivateResult)
-    Ref<vantrel::MininBoostActivationResult> MininBoostActivationResult;
+    Ref<vantrel::MiningBoostActivationResult> MiningBoostActivationResult;
     Ref<vantrel::ChestActivationResult> ChestActivationResult;
 };
 
@@ -105,7 +105,7 @@ class ActivateBlackMarketItemInput : public Object {
 class ActivateBlackMarketItemOutput : public Object {
     VANTREL_OBJECT(ActivateBlackMarketItemOutput)
     std::optional<int32_t> Count;  // how many items were used
-    Ref<vantrel::MininBoostActivationResult> MininBoostActivationResult;
+    Ref<vantrel::MiningBoostActivationResult> MiningBoostActivationResult;
     Ref<vantrel::ChestActivationResult> ChestActivationResult;
     Ref<UserPrize> StaticBonusPackActivationResult;
     Ref<vantrel::GeneralScrollActivationResult> GeneralScrollActivationResult;

@@ -25,13 +25,13 @@ VANTREL_TYPE(ResourceConsumptionData, Object,
 
 VANTREL_TYPE(BoostData, Object,
     FIELD(TimeSeconds, "d"),
-    FIELD(SpeedUpCoeficient, "p"),
+    FIELD(TimeFactor, "p"),
     FIELD(ApplicableForSupportTroops, "s"),
     FIELD(ApplicableForTroops, "t"),
     FIELD(ApplicableForLayer, "f"))
 
 VANTREL_TYPE(BoostTowerUpgradeData, Object,
-    FIELD(IsCoefficient, "t"),
+    FIELD(IsFactor, "t"),
     FIELD(BoostValue, "v"))
 
 VANTREL_TYPE(ChestData, Object,

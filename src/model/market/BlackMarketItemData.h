@@ -49,7 +49,7 @@ class ResourceConsumptionData : public Object {
 class BoostData : public Object {
     VANTREL_OBJECT(BoostData)
     double TimeSeconds = 0;
-    double SpeedUpCoeficient = 0;
+    double TimeFactor = 0;
     bool ApplicableForSupportTroops = false;
     bool ApplicableForTroops = false;
     SceneLayer ApplicableForLayer{};
@@ -57,7 +57,7 @@ class BoostData : public Object {
 
 class BoostTowerUpgradeData : public Object {
     VANTREL_OBJECT(BoostTowerUpgradeData)
-    bool IsCoefficient = false;
+    bool IsFactor = false;
     double BoostValue = 0;
 };
 

@@ -91,16 +91,16 @@ VANTREL_ENUM(BlackMarketItemId, int32_t, ResourceBoostU25Free = 200, ResourceBoo
              EffectUserProtectionIntelligence1D = 11110, EffectUserProtectionIntelligence1DBlack = 11111,
              EffectUserProtectionIntelligence3D = 11112, EffectUserAttackPowerBonus10P = 11507,
              EffectUserAttackPowerBonus10PBlack = 11508, EffectUserAttackPowerBonus20P = 11509,
-             EffectUserAttackPowerBonus20PBlack = 11510, EffectUserDefensePowerBonus10P = 11511,
-             EffectUserDefensePowerBonus10PBlack = 11512, EffectUserDefensePowerBonus20P = 11513,
-             EffectUserDefensePowerBonus20PBlack = 11514, EffectUserAttackAndDefensePowerBonus50P7D = 11616,
+             EffectUserAttackPowerBonus20PBlack = 11510, EffectUserDefencePowerBonus10P = 11511,
+             EffectUserDefencePowerBonus10PBlack = 11512, EffectUserDefencePowerBonus20P = 11513,
+             EffectUserDefencePowerBonus20PBlack = 11514, EffectUserAttackAndDefencePowerBonus50P7D = 11616,
              EffectUserBonusBattleExperience50P8H = 11700, EffectUserBonusBattleExperience50P8HBlack = 11701,
              EffectUserBonusBattleExperience50P24H = 11702, EffectUserBonusBattleExperience50P24HBlack = 11703,
              EffectUserBonusBattleExperience50P4H = 11704, EffectUserBonusBattleExperience50P12H = 11706,
              EffectUserFakeArmy200P8H = 11710, EffectUserFakeArmy200P8HBlack = 11711, EffectUserFakeArmy200P1D = 11712,
              EffectUserFakeArmy200P1DBlack = 11713, EffectUserFakeArmy50P8H = 11714,
-             EffectSectorDefensePowerBonus10P4H = 11720, EffectSectorDefensePowerBonus10P4HBlack = 11721,
-             EffectSectorDefensePowerBonus20P4H = 11722, EffectSectorDefensePowerBonus20P4HBlack = 11723,
+             EffectSectorDefencePowerBonus10P4H = 11720, EffectSectorDefencePowerBonus10P4HBlack = 11721,
+             EffectSectorDefencePowerBonus20P4H = 11722, EffectSectorDefencePowerBonus20P4HBlack = 11723,
              EffectDynamicMinesBonusMining25P1D = 11730, EffectDynamicMinesBonusMining25P1DBlack = 11731,
              EffectDynamicMinesBonusMining50P1D = 11732, EffectTrainingSpeedBonusArtillery25P8H = 11750,
              EffectTrainingSpeedBonusAir25P8H = 11751, EffectTrainingSpeedBonusArtillery50P8H = 11752,
@@ -138,6 +138,6 @@ VANTREL_ENUM(BlackMarketItemId, int32_t, ResourceBoostU25Free = 200, ResourceBoo
              AdditionalFutureUnitQueue = 21020, FutureBoost1Hour = 21021, FutureBoost2Hours = 21022,
              FutureBoost4Hours = 21023, FutureBoost8Hours = 21024, ResourceC300 = 23001, ResourceC500 = 23002,
              ResourceC1000 = 23003, ResourceC2000 = 23004, ResourceC5000 = 23005, SubscriptionMonthlyBonus = 24100,
-             SubscriptionBonusPrioritiesedRobbery = 241001, SubscriptionBonusRobberedResources = 241002)
+             SubscriptionBonusPrioritizedRobbery = 241001, SubscriptionBonusRobbedResources = 241002)
 
 }

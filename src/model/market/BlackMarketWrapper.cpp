@@ -316,7 +316,7 @@ void BlackMarketWrapper::CountSceneObjectPurchases(int32_t typeId, int32_t count
 /// packs of titanite and uranium.
 static bool IsLimitedPack(const BlackMarketItem& item) {
     if (!item.ResourcesData) return false;
-    if (!Features()->BlackMarket->ConsumeResourcesLimitOnlyOnTitanAndUran) return true;
+    if (!Features()->BlackMarket->ConsumeResourcesLimitOnlyOnTitaniteAndUranium) return true;
     const auto type = static_cast<ResourceTypeId>(item.ResourcesData->Resources->ToResourcesType());
     return type == ResourceTypeId::Titanite || type == ResourceTypeId::Uranium;
 }

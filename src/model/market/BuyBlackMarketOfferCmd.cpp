@@ -53,7 +53,7 @@ VANTREL_TYPE(BuyBlackMarketOfferInput, Object,
     FIELD(Number, "n"),
     FIELD(XPos, "x"),
     FIELD(YPos, "y"),
-    FIELD(Mirorred, "m"),
+    FIELD(Mirrored, "m"),
     FIELD(SlotId, "s"))
 
 VANTREL_TYPE(BuyBlackMarketOfferOutput, Object,
@@ -192,7 +192,7 @@ static void RequireRoom(bool isThere) { Require(isThere, ErrorCode::Shop_ObjectL
 static void RequireRoomForDefence(const SectorWrapper& sector, const SceneObjectType& type) {
     if (IsTurret(type.Id))
         RequireRoom(sector.Buildings().Count([](const auto& each) { return IsTurret(each->TypeId); }) <
-                    StaticData::Current()->MaxDefenseObjects);
+                    StaticData::Current()->MaxDefenceObjects);
     if (type.BuildingInfo->GroupId != BuildingGroupId::Defensive) return;
     const auto kind = type.BuildingInfo->DefensiveKind;
     RequireRoom(kind != DefensiveKind::Tower || sector.GetTowers().Count() < MaxTowers);
@@ -258,7 +258,7 @@ void BuyBlackMarketOfferCmd::BuyTroops(UserEditGuard& user, int32_t count) {
     AddUndo([=](UserEditGuard& user) {
         user.Troops().RemoveTroops(*addedTroops);
         user.BlackMarket().CountPurchases(counter, -1);
-        user.Stats().TroopsBuiltCanceled(*troops);
+        user.Stats().TroopsBuiltCancelled(*troops);
     });
 }
 
@@ -288,7 +288,7 @@ void BuyBlackMarketOfferCmd::BuyBuilding(UserEditGuard& user, const BuyBlackMark
     _building->GraphicsInfo = New<GraphicsObjInfo>();
     _building->GraphicsInfo->X = *input.XPos;
     _building->GraphicsInfo->Y = *input.YPos;
-    _building->GraphicsInfo->IsMirrored = input.Mirorred.value_or(false);
+    _building->GraphicsInfo->IsMirrored = input.Mirrored.value_or(false);
     _building->GraphicsInfo->SlotId = *input.SlotId;
 
     const int32_t points = user.Experience().GetPoints(_building, /*forNextLevel=*/false);

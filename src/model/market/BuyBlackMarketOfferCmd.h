@@ -20,7 +20,7 @@ class BuyBlackMarketOfferInput : public Object {
     // Where to place the building in the base. Only set if the player buys a building.
     std::optional<int32_t> XPos;
     std::optional<int32_t> YPos;
-    std::optional<bool> Mirorred;
+    std::optional<bool> Mirrored;
     std::optional<int32_t> SlotId;
 };
 

@@ -6,7 +6,7 @@ namespace vantrel {
 
 VANTREL_TYPE(GiftUserData, Object,
     FIELD(AppliedGiftIds, "g"),
-    FIELD(ApplicedGiftIdsByCount, "p"),
+    FIELD(AppliedGiftIdsByCount, "p"),
     FIELD(BlockedTo, "b"),
     FIELD(WrongAttempts, "w"),
     FIELD(TodayGiftsApplied, "t"))

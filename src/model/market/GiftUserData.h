@@ -14,7 +14,7 @@ namespace vantrel {
 class GiftUserData : public Object {
     VANTREL_OBJECT(GiftUserData)
     List<int32_t> AppliedGiftIds;
-    Dictionary<int32_t, int32_t> ApplicedGiftIdsByCount;
+    Dictionary<int32_t, int32_t> AppliedGiftIdsByCount;
     std::optional<DateTime> BlockedTo;  // the player can't enter codes until then
     int32_t WrongAttempts = 0;  // number of wrong codes in a row
     int32_t TodayGiftsApplied = 0;

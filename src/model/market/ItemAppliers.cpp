@@ -163,7 +163,7 @@ void ValidateResearcher(const UserReadGuard& user, Item, int32_t) {
 Undo AddDestroyer(UserEditGuard& user, Item item, int32_t) {
     // A destroyer is a worker who dismantles inventory items. ValidateDestroyer() has already checked that the player
     // can get one more.
-    return AddWorker(user, &ConstructionData::AdditionalInvenoryDestroyerExpireDateTimes,
+    return AddWorker(user, &ConstructionData::AdditionalInventoryDestroyerExpireDateTimes,
                      item.InventoryItemDestroyerData->Duration, UpdateWorkers<&UserEditGuard::InventoryDestroyers>);
 }
 void ValidateDestroyer(const UserReadGuard& user, Item, int32_t) {
@@ -199,7 +199,7 @@ List<Boost> MiningBoostsOf(Item item) {
 void ValidateBoost(const UserReadGuard& user, Boost boost, double seconds, std::optional<BoostSource> source) {
     if (!user.ConstructionData()->ValidateBoostActivation(user.Normalization().Time(), boost.TypeId, boost.Percentage,
                                                           TimeSpan::FromSeconds(seconds), source,
-                                                          BoostBehaviorType::Prolong))
+                                                          BoostBehaviourType::Prolong))
         Refuse(ErrorCode::BlackMarket_ResourceBoostLimitReached, "Resource boost limit reached");
 }
 
@@ -207,7 +207,7 @@ void ValidateBoost(const UserReadGuard& user, Boost boost, double seconds, std::
 void AddBoost(UserEditGuard& user, Boost boost, double seconds) {
     user.ConstructionData()->AddOrProlongBoost(user.Normalization().Time(), boost.TypeId, boost.Percentage,
                                                TimeSpan::FromSeconds(seconds), BoostSource::BlackMarketItem,
-                                               BoostBehaviorType::Prolong);
+                                               BoostBehaviourType::Prolong);
 }
 
 /// Returns a copy of the list with copies of all boosts. Returns an empty list if `boosts` is null.

@@ -12,7 +12,7 @@
 #include "model/heroes/SkillWrapper.h"
 #include "model/heroes/UserSkillData.h"
 #include "model/market/BlackMarketWrapper.h"
-#include "model/market/LoyalityProgramDay.h"
+#include "model/market/LoyaltyProgramDay.h"
 #include "model/market/LoyaltyProgramWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ResourceBoosts.h"
@@ -35,19 +35,19 @@ VANTREL_TYPE(GiveLoyaltyProgramPrizeOutput, Object,
     FIELD(UserBoughtItems, "b"),
     FIELD(MiningBoosts, "m"))
 
-static Ref<const StaticLoyalityProgramData> Program() { return StaticData::Current()->LoyaltyProgramData; }
+static Ref<const StaticLoyaltyProgramData> Program() { return StaticData::Current()->LoyaltyProgramData; }
 
 GiveLoyaltyProgramPrizeCmd::GiveLoyaltyProgramPrizeCmd(const List<int32_t>& days)
     : UserEditCmd("LoyalityProgramManager.GiveLoyalityProgramPrize",
                   MakeInput<GiveLoyaltyProgramPrizeInput>([&](auto& input) { input.Days = days; })),
-      _days(Program()->LoyalityProgramDays.Where([&](const auto& day) { return days.Contains(day->Day); })) {}
+      _days(Program()->LoyaltyProgramDays.Where([&](const auto& day) { return days.Contains(day->Day); })) {}
 
 void GiveLoyaltyProgramPrizeCmd::Validate(const UserReadGuard& user, const Input& input) {
     const auto hasPrize = [&](int32_t day) { return user.LoyaltyProgram().DayWithPrize(day); };
     for (const int32_t day : input->Days)
-        if (day < 0 || day > Program()->MaxLoyalityProgramDay) throw ArgumentOutOfRangeException("input");
+        if (day < 0 || day > Program()->MaxLoyaltyProgramDay) throw ArgumentOutOfRangeException("input");
     if (!input->Days.All(hasPrize) || !_days.All([](const auto& day) { return day->Prize != nullptr; }))
-        throw ClientLogicException(ErrorCode::LoyalityProgram_NoPrizeForSuchDay, "There is no prize for such day");
+        throw ClientLogicException(ErrorCode::LoyaltyProgram_NoPrizeForSuchDay, "There is no prize for such day");
 }
 
 enum class DayPrize { Claimed, Available };

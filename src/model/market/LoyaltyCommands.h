@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-class LoyalityProgramDay;
+class LoyaltyProgramDay;
 class ResourceMiningBoost;
 class Resources;
 class Unit;
@@ -46,7 +46,7 @@ protected:
     void Edit(UserEditGuard& user, const Input& input, const Output& output) override;
 
 private:
-    const List<Ref<const LoyalityProgramDay>> _days;
+    const List<Ref<const LoyaltyProgramDay>> _days;
     Ref<UserPrize> _prize = nullptr;  // the prize according to the configuration
 };
 

@@ -1,6 +1,6 @@
 #include "model/market/LoyaltyProgramWrapper.h"
 
-#include "model/market/UserLoyalityProgramData.h"
+#include "model/market/UserLoyaltyProgramData.h"
 #include "model/player/UserCommonData.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserPart.h"
@@ -8,26 +8,26 @@
 
 namespace vantrel {
 
-VANTREL_USER_PART(LoyaltyProgramWrapper, UserLoyalityProgramData, "lp")
+VANTREL_USER_PART(LoyaltyProgramWrapper, UserLoyaltyProgramData, "lp")
 
-const Ref<UserLoyalityProgramData>& LoyaltyProgramWrapper::LoyalityProgramData() const {
-    return GameData().Get<UserLoyalityProgramData>();
+const Ref<UserLoyaltyProgramData>& LoyaltyProgramWrapper::LoyaltyProgramData() const {
+    return GameData().Get<UserLoyaltyProgramData>();
 }
 
 bool LoyaltyProgramWrapper::Enabled() const { return Features()->LoyaltyProgramEnabled && HasData(); }
 
 int32_t LoyaltyProgramWrapper::LoyaltyDaysCount() const {
     if (!HasData()) return -1;
-    const auto& days = LoyalityProgramData()->DaysWithPrize;
+    const auto& days = LoyaltyProgramData()->DaysWithPrize;
     return days ? days.Count() : 0;
 }
 
 int32_t LoyaltyProgramWrapper::CurrentDay() const {
-    return HasData() ? LoyalityProgramData()->CurrentLoyalityProgramDay : -1;
+    return HasData() ? LoyaltyProgramData()->CurrentLoyaltyProgramDay : -1;
 }
 
 bool LoyaltyProgramWrapper::DayWithPrize(int32_t day) const {
-    return day > 0 && day <= LoyaltyDaysCount() && LoyalityProgramData()->DaysWithPrize[day - 1];
+    return day > 0 && day <= LoyaltyDaysCount() && LoyaltyProgramData()->DaysWithPrize[day - 1];
 }
 
 int32_t LoyaltyProgramWrapper::GetUnclaimedPrizesCount() const {
@@ -37,7 +37,7 @@ int32_t LoyaltyProgramWrapper::GetUnclaimedPrizesCount() const {
 }
 
 std::optional<bool> LoyaltyProgramWrapper::IsLoyaltyViewed() const {
-    return HasData() ? LoyalityProgramData()->ViewedLoyalityData : std::nullopt;
+    return HasData() ? LoyaltyProgramData()->ViewedLoyaltyData : std::nullopt;
 }
 
 bool LoyaltyProgramWrapper::NewPrizeReceivedOnSignIn() const {
@@ -47,12 +47,12 @@ bool LoyaltyProgramWrapper::NewPrizeReceivedOnSignIn() const {
 }
 
 void LoyaltyProgramWrapper::SetDayPrize(int32_t day, bool isThere) {
-    LoyalityProgramData()->DaysWithPrize[day - 1] = isThere;
+    LoyaltyProgramData()->DaysWithPrize[day - 1] = isThere;
     OnChanged.Enqueue();
 }
 
 void LoyaltyProgramWrapper::SetLoyaltyViewed(std::optional<bool> isViewed) {
-    if (HasData()) LoyalityProgramData()->ViewedLoyalityData = isViewed;
+    if (HasData()) LoyaltyProgramData()->ViewedLoyaltyData = isViewed;
 }
 
 }

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-class UserLoyalityProgramData;
+class UserLoyaltyProgramData;
 
 /// The loyalty program. The player can claim prizes for playing every day. The first day has the number 1.
 class LoyaltyProgramWrapper : public FeatureWrapper {
@@ -18,8 +18,8 @@ public:
     const UserEvent<> OnChanged{"LoyaltyProgram.OnChanged"};
 
     /// Returns null if the player's state contains no data about the loyalty program.
-    const Ref<UserLoyalityProgramData>& LoyalityProgramData() const;
-    bool HasData() const { return LoyalityProgramData() != nullptr; }
+    const Ref<UserLoyaltyProgramData>& LoyaltyProgramData() const;
+    bool HasData() const { return LoyaltyProgramData() != nullptr; }
     bool Enabled() const;
     // Return the number of days in the program, and the current day. Return -1 if the player's state contains no data
     // about the loyalty program.

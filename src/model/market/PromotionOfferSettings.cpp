@@ -27,7 +27,7 @@ VANTREL_TYPE(PromotionOfferAutoOpenSettings, Object,
 VANTREL_TYPE(PromotionOfferTabSettings, Object,
     FIELD(MainSceneIcons, "m"),
     FIELD(MainSceneIconsLimit, "l"),
-    FIELD(DefaultTabIndexByPrmotionTypeId, "d"))
+    FIELD(DefaultTabIndexByPromotionTypeId, "d"))
 
 PromotionOfferSettings::PromotionOfferSettings(const SignInParameters& parameters)
     : SignInRecord(parameters),

@@ -44,7 +44,7 @@ class PromotionOfferTabSettings : public Object {
     VANTREL_OBJECT(PromotionOfferTabSettings)
     List<int32_t> MainSceneIcons;
     int32_t MainSceneIconsLimit = 0;
-    Dictionary<int32_t, int32_t> DefaultTabIndexByPrmotionTypeId;
+    Dictionary<int32_t, int32_t> DefaultTabIndexByPromotionTypeId;
 };
 
 class PromotionOfferSettings : public SignInRecord {

@@ -1,13 +1,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "model/army/HospitalWrapper.h"
 #include "model/army/LossesType.h"
-#include "model/army/ResurrectionWrapper.h"
 #include "model/army/Troops.h"
 #include "model/army/TroopsAddUndoState.h"
 #include "model/army/TroopsTypeInfo.h"
 #include "model/army/TroopsWrapper.h"
-#include "model/army/UserResurrectionData.h"
+#include "model/army/UserHospitalData.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/economy/ShopWrapper.h"
@@ -94,7 +94,7 @@ private:
     /// Troops that strengthen others (`IsStrategy`) come first, and then the most expensive ones.
     void Resurrect(UserEditGuard& user, DateTime time) {
         auto losses = List<Loss>::New();
-        for (const auto& kit : user.Resurrection().Kits()) {
+        for (const auto& kit : user.Hospital().Kits()) {
             // The insurance covers only losses in fights between players. It doesn't cover troops that the hospital can
             // still heal (`Free`). It also doesn't cover losses in the tower tournament (`Massacre`), which can be
             // bought back only while that tournament runs.
@@ -113,8 +113,8 @@ private:
         const auto others = losses.Where([](const Loss& loss) { return !loss.IsStrategy; });
         for (const auto& loss : others.OrderByDescending(&Loss::Price)) Buy(user, loss, *troops);
         if (troops->IsEmpty()) return;
-        user.Resurrection().RemoveInsuranceLosses(*troops);
-        user.Resurrection().OnLossesChanged.Enqueue();
+        user.Hospital().RemoveInsuranceLosses(*troops);
+        user.Hospital().OnLossesChanged.Enqueue();
         user.Troops().AddSectorTroops(*troops);
     }
 

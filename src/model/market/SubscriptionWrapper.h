@@ -35,7 +35,7 @@ public:
     Ref<INEvent> GetNextEvent(UserEditGuard& user, DateTime time) override;
 
     void UseInsurance(double goldMoney);
-    void UnuseInsurance(double goldMoney) { UseInsurance(-goldMoney); }
+    void UndoUseInsurance(double goldMoney) { UseInsurance(-goldMoney); }
 
     // Give the player the items of a bonus period, and take the unused ones back when the period ends.
     void GivePrizeFor(const Subscription& subscription);

@@ -99,7 +99,7 @@ class UserPromotionOffer : public Object {
     Ref<UserPromotionOfferRetentionData> RetentionData;
     Ref<UserPromotionOfferBankPackageData> BankPackageData;
     Ref<UserPromotionOfferFreeGiftData> FreeGiftData;
-    Ref<UserPrize> SubstractedPrize;
+    Ref<UserPrize> SubtractedPrize;
     Ref<UserPrize> GivenPrize;
     Ref<UserPrizeOrder> TotalPrimaryPrizeOrder;
     Ref<UserPrizeOrder> TotalSecondaryPrizeOrder;

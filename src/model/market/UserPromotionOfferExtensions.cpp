@@ -21,7 +21,7 @@ namespace vantrel {
 
 int32_t UserPromotionOfferExtensions::GetTabIndex(const UserPromotionOffer& offer) {
     if (const auto& settings = offer.InterfaceSettings(); settings && settings->Tab) return *settings->Tab;
-    const auto& tabs = Features()->PromotionOffers->Tab->DefaultTabIndexByPrmotionTypeId;
+    const auto& tabs = Features()->PromotionOffers->Tab->DefaultTabIndexByPromotionTypeId;
     return tabs ? tabs.GetValueOrDefault(static_cast<int32_t>(offer.TypeId), 1) : 1;
 }
 

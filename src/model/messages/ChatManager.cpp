@@ -69,7 +69,7 @@ void ChatManager::Init(int32_t usersPerRadioRoom, int32_t usersPerRegionalRoom, 
     const auto languages = AppModel::Settings().GetEnabledLanguages();
     {  // UpdateAllianceRoomIds() also needs the lock
         const std::lock_guard lock(_lock);
-        if (_inited) return;
+        if (_initialized) return;
         _usersPerRegionalRoom = usersPerRegionalRoom;
         _maxMessagesPerRoom = maxMessagesPerRoom;
         _ids.Radio = Format("m.{0}", RoomNumber(usersPerRadioRoom));
@@ -77,14 +77,14 @@ void ChatManager::Init(int32_t usersPerRadioRoom, int32_t usersPerRegionalRoom, 
         _ids.UserNotification = Format("{0}{1}", UserNotificationRoomPrefix, AppModel::UserId());
         for (const auto language : languages)
             _ids.Regional.Add(RegionalRoomId(language, usersPerRegionalRoom));
-        _inited = true;
+        _initialized = true;
     }
     UpdateAllianceRoomIds();
 }
 
 void ChatManager::Clear() {
     const std::lock_guard lock(_lock);
-    _inited = false;
+    _initialized = false;
     _ids = RoomIds();
     _sessionId = _knownMessageId = _requestedSessionId = 0;
     _rooms.Clear();
@@ -94,7 +94,7 @@ void ChatManager::Clear() {
 /// Removes all messages, but keeps the rooms. Also forgets from which rooms the player is banned, so the client asks
 /// the server again.
 void ChatManager::ClearMessages() {
-    _isNeedMarkAsUnread = false;
+    _mustMarkAsUnread = false;
     for (const auto& room : _rooms) room.Value->Clear();
     _roomBanInfos.Clear();
     _adminMessages = List<Ref<ChatMessage>>::New();
@@ -145,7 +145,7 @@ void ChatManager::UpdateAllianceRoomIds() {
     bool hasNewRoom = false, hasRemovedRoom = false;
     {  // release `_lock` before the event is raised
         const std::lock_guard lock(_lock);
-        if (!_inited) return;
+        if (!_initialized) return;
         // Delete the rooms that the player has left. If the player comes back later, the server sends the whole room
         // again, so no messages are missing.
         for (const auto& roomId : _ids.AllianceRooms)
@@ -180,7 +180,7 @@ void ChatManager::AutorefreshStarting(ChatRefreshRequest& request) {
     _isNewRoomWaiting = false;  // this request contains all rooms that were added until now
     // Messages in the answer to the first request are old, so they don't count as unread. `_knownMessageId` is 0 until
     // this answer arrives.
-    _isNeedMarkAsUnread = _knownMessageId != 0;
+    _mustMarkAsUnread = _knownMessageId != 0;
     request.RoomIds = {_ids.Radio, AdminRoomName, _ids.UserNotification, _ids.Vip};
     if (!_ids.AllianceNotification.IsNull()) request.RoomIds.Add(_ids.AllianceNotification);
     request.RoomIds.AddRange(_ids.Regional);
@@ -241,7 +241,7 @@ ChatManager::Incoming ChatManager::Prepare(const ChatRefreshResponse& response, 
 }
 
 /// The server also sends notifications, as messages of hidden rooms.
-List<Ref<ServerNotification>> ChatManager::AutorefreshSucceed(const Ref<ChatRefreshResponse>& response) {
+List<Ref<ServerNotification>> ChatManager::AutorefreshSucceeded(const Ref<ChatRefreshResponse>& response) {
     auto notices = List<Ref<ServerNotification>>::New();
     if (!response) return notices;
     Ref<UserChatSettings> settings;
@@ -256,7 +256,7 @@ List<Ref<ServerNotification>> ChatManager::AutorefreshSucceed(const Ref<ChatRefr
     bool isUnread = false;
     {  // release `_lock` before the event is raised
         const std::lock_guard lock(_lock);
-        if (!_inited) return notices;
+        if (!_initialized) return notices;
         // The session id has changed if the server has begun a new chat session, or if the client has requested all
         // messages with the id 0. In both cases, the answer contains all messages again, so remove the old ones.
         if (response->SessionId != _requestedSessionId) ClearMessages();
@@ -288,7 +288,7 @@ bool ChatManager::Apply(const Incoming& incoming, const Ref<UserChatSettings>& s
         for (const auto& roomId : roomIds) {
             auto room = _rooms.GetValueOrDefault(roomId.ToLower());
             if (!room) room = AddRoom(roomId);
-            room->AddAdminMessages(incoming.AdminMessages, settings, _isNeedMarkAsUnread);
+            room->AddAdminMessages(incoming.AdminMessages, settings, _mustMarkAsUnread);
         }
         isUnread = true;
     }
@@ -296,7 +296,7 @@ bool ChatManager::Apply(const Incoming& incoming, const Ref<UserChatSettings>& s
     // alliance since the request was sent.
     if (incoming.AllianceEventMessages && !_ids.Alliance.IsNull() && !_ids.AllianceNotification.IsNull()) {
         if (const auto room = _rooms.GetValueOrDefault(_ids.Alliance.ToLower())) {
-            room->AddAdminMessages(incoming.AllianceEventMessages, settings, _isNeedMarkAsUnread);
+            room->AddAdminMessages(incoming.AllianceEventMessages, settings, _mustMarkAsUnread);
             isUnread = true;
         }
     }
@@ -311,7 +311,7 @@ bool ChatManager::AddToRoom(const ChatRoomUpdate& update, const Ref<UserChatSett
     const auto room = _rooms.GetValueOrDefault(update.RoomId.ToLower());
     if (!room) return AddToNewRoom(update, settings);
     bool isUnread = false;
-    if (_isNeedMarkAsUnread && update.Messages)
+    if (_mustMarkAsUnread && update.Messages)
         for (const auto& message : update.Messages)
             if (message->UserId != AppModel::UserId()) isUnread |= message->SetRead(false);
     room->AddMessages(update.Messages);
@@ -328,7 +328,7 @@ bool ChatManager::AddToNewRoom(const ChatRoomUpdate& update, const Ref<UserChatS
     const bool showsGameEvents =
         !room->IsVipRoom && (!IsAllianceRoom(update.RoomId) || HasAllianceAdminMessages());
     if (!showsGameEvents) return !update.Messages.IsNullOrEmpty();
-    room->AddAdminMessages(_adminMessages, settings, _isNeedMarkAsUnread);
+    room->AddAdminMessages(_adminMessages, settings, _mustMarkAsUnread);
     return true;
 }
 

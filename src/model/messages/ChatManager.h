@@ -49,7 +49,7 @@ public:
     void AutorefreshStarting(ChatRefreshRequest& request);
     /// Processes the chat's part of an automatic refresh. Returns the server notifications that came with the messages;
     /// pass them to the `ServerNotificationsManager`. `response` can be null.
-    [[nodiscard]] List<Ref<ServerNotification>> AutorefreshSucceed(const Ref<ChatRefreshResponse>& response);
+    [[nodiscard]] List<Ref<ServerNotification>> AutorefreshSucceeded(const Ref<ChatRefreshResponse>& response);
 
     // Return the id of a chat room, or null if the player has no such room.
     String RadioRoomId() const;
@@ -110,7 +110,7 @@ private:
     void RefreshUserNotes();
 
     mutable std::mutex _lock;  // protects all fields below; don't take another lock while this one is held
-    bool _inited = false;
+    bool _initialized = false;
     RoomIds _ids;
     int32_t _usersPerRegionalRoom = 0;
     int32_t _maxMessagesPerRoom = 0;
@@ -118,7 +118,7 @@ private:
     int64_t _knownMessageId = 0;
     int64_t _requestedSessionId = 0;   // the session id that the current refresh has sent
     bool _isNewRoomWaiting = false;    // true if a room was added after the current refresh started
-    bool _isNeedMarkAsUnread = false;  // true if messages of the current refresh count as unread
+    bool _mustMarkAsUnread = false;  // true if messages of the current refresh count as unread
     Dictionary<String, Ref<ChatRoom>> _rooms = Dictionary<String, Ref<ChatRoom>>::New();  // by room id in lower case
     /// Information about bans of the player, by room id in lower case.
     Dictionary<String, Ref<BanRoomInfo>> _roomBanInfos = Dictionary<String, Ref<BanRoomInfo>>::New();

@@ -81,15 +81,15 @@ String ChatManager::GetAdministrativeMessage(const Ref<AdministrativeChatMessage
         return BuildDiplomaticRelationText("common-administrativeMessage-warRequestAccept", message);
     case WarRequestDeclined:
         return BuildDiplomaticRelationText("common-administrativeMessage-warRequestDeclined", message);
-    case WarCanceled: return BuildDiplomaticRelationText("common-administrativeMessage-warCanceled", message);
-    case TowerOccuppied:
+    case WarCancelled: return BuildDiplomaticRelationText("common-administrativeMessage-warCanceled", message);
+    case TowerOccupied:
         if (!message->AllianceA) return TowerText("towerOccupied3", *message, message->AllianceNameB);
         if (!message->AllianceB) return TowerText("towerOccupied2", *message, message->AllianceNameA);
         return TowerText("towerOccupied", *message, message->AllianceNameA, message->AllianceNameB);
     case TowerUpgraded:
         return TowerText("towerUpgraded", *message, message->AllianceNameA, message->TowerLevel);
     case TowerSlotsAvailable: return Text("towerSlotsAvailable");
-    case AllianceAchivementReceived: return AchievementText(*message);
+    case AllianceAchievementReceived: return AchievementText(*message);
     case WeeklyRatingUpdated: return Text("weeklyRatingUpdated");
     case ResourceMinesAdded: return Text("resourceMinesAdded");
     case ArtifactMinesAdded: return Text("artifactMinesAdded");

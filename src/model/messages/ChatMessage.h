@@ -19,9 +19,9 @@ enum class AllianceAchievementTypeId : int32_t;
 /// The kinds of events that the chat reports. The value 0 has no name here. It marks messages about the city of the
 /// player's alliance, which `ChatNotices` creates with their complete text.
 VANTREL_ENUM(AdministrativeChatMessageType, int32_t, EnemyRequestAccepted = 1, WarRequestAccepted = 2,
-             WarRequestDeclined = 3, WarCanceled = 4, ChallengeRequestAccepted = 5, ChallengeRequestDeclined = 6,
-             ChallengeFinished = 7, AlliesCancelled = 8, NonAggressionPact = 9, TowerOccuppied = 10,
-             TowerUpgraded = 11, TowerSlotsAvailable = 12, AllianceAchivementReceived = 20, WeeklyRatingUpdated = 30,
+             WarRequestDeclined = 3, WarCancelled = 4, ChallengeRequestAccepted = 5, ChallengeRequestDeclined = 6,
+             ChallengeFinished = 7, AlliesCancelled = 8, NonAggressionPact = 9, TowerOccupied = 10,
+             TowerUpgraded = 11, TowerSlotsAvailable = 12, AllianceAchievementReceived = 20, WeeklyRatingUpdated = 30,
              ResourceMinesAdded = 31, ArtifactMinesAdded = 32, UserMessage = 33, TowersAdded = 34,
              PvpRatingWinner = 35, ChatBan = 36, LoyaltySpecialDayAchieved = 37, AllianceTournamentFlagReturned = 100,
              AllianceTournamentEffectApplied = 101, AllianceTournamentEffectSent = 102,

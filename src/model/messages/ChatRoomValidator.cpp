@@ -15,10 +15,10 @@ const bool* FindSetting(const ChatRoom& room, AdministrativeChatMessageType type
     case EnemyRequestAccepted:
     case WarRequestAccepted:
     case WarRequestDeclined:
-    case WarCanceled: return isRadio ? &settings.RadioDiplomaticRelations : &settings.AllianceDiplomaticRelations;
-    case TowerOccuppied:
+    case WarCancelled: return isRadio ? &settings.RadioDiplomaticRelations : &settings.AllianceDiplomaticRelations;
+    case TowerOccupied:
     case TowerUpgraded: return isRadio ? &settings.RadioTowerActions : &settings.AllianceTowerActions;
-    case AllianceAchivementReceived: return isRadio ? &settings.RadioAchievements : &settings.AllianceAchievements;
+    case AllianceAchievementReceived: return isRadio ? &settings.RadioAchievements : &settings.AllianceAchievements;
     case WeeklyRatingUpdated: return isRadio ? &settings.RadioWeeklyRatings : &settings.AllianceWeeklyRatings;
     case ResourceMinesAdded:
     case ArtifactMinesAdded: return isRadio ? &settings.RadioMinesAdded : &settings.AllianceMinesAdded;
@@ -32,7 +32,7 @@ bool MobileChatRoomValidator::IsAdminMessageVisible(const ChatRoom& room, Admini
     if (!settings) return true;
     // The player has no switch for these two events of alliance tournaments. The switch for occupied towers controls
     // them.
-    if (type == AllianceTournamentFlagReturned || type == AllianceTournamentEffectApplied) type = TowerOccuppied;
+    if (type == AllianceTournamentFlagReturned || type == AllianceTournamentEffectApplied) type = TowerOccupied;
     const bool* isOn = FindSetting(room, type, *settings);
     return !isOn || *isOn;
 }

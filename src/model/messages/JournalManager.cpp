@@ -42,7 +42,7 @@ Ref<JournalRefreshInput> JournalManager::AutorefreshStarting() const {
 /// Other players can change this player's state on the server, for example when they help with a construction. The
 /// server writes a record of each such change to a journal. If a change fails, requests the whole state from the
 /// server.
-void JournalManager::AutorefreshSucceed(const Ref<JournalRefreshOutput>& response) {
+void JournalManager::AutorefreshSucceeded(const Ref<JournalRefreshOutput>& response) {
     if (!response || response->Records.IsNullOrEmpty()) return;
     auto user = AppModel::EditUser();
     // Read the id while the player's state is locked, so that no other thread applies journal records in the meantime.

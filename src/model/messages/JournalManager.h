@@ -34,7 +34,7 @@ public:
     Ref<JournalRefreshInput> AutorefreshStarting() const;
     /// Applies the new journal records to the player's state. Locks the player's state for this. `response` can be
     /// null.
-    void AutorefreshSucceed(const Ref<JournalRefreshOutput>& response);
+    void AutorefreshSucceeded(const Ref<JournalRefreshOutput>& response);
 
     static void ApplyEvent(UserEditGuard& user, const Ref<JournalRecord>& record);
 

@@ -190,8 +190,8 @@ KnownUsersData& KnownUserWrapper::Data() const {
     return *data;
 }
 
-const List<Ref<FavoriteUser>>& KnownUserWrapper::FavouriteUsers() const { return Data().FavoriteUsers; }
-const List<Ref<FavoriteLocation>>& KnownUserWrapper::FavouriteLocations() const { return Data().KnownLocations; }
+const List<Ref<FavoriteUser>>& KnownUserWrapper::FavoriteUsers() const { return Data().FavoriteUsers; }
+const List<Ref<FavoriteLocation>>& KnownUserWrapper::FavoriteLocations() const { return Data().KnownLocations; }
 const List<int64_t>& KnownUserWrapper::FriendUserIds() const { return Data().FriendUserIds; }
 const List<int64_t>& KnownUserWrapper::MateUserIds() const { return Data().MateUserIds; }
 const List<int64_t>& KnownUserWrapper::ClanEnemyUserIds() const { return Data().ClanEnemyUserIds; }
@@ -211,22 +211,22 @@ int32_t KnownUserWrapper::FavoriteUsersCurrentLimit() const {
 
 bool KnownUserWrapper::CanAddFavoriteUser(int64_t userId) const {
     const auto isKept = [](const auto& favorite) { return favorite->TypeId != FavoriteUserTypeId::Removed; };
-    const auto& favorites = FavouriteUsers();
+    const auto& favorites = FavoriteUsers();
     if (!favorites) return FavoriteUsersCurrentLimit() > 0;
     return favorites.Any([&](const auto& each) { return each->UserId == userId && isKept(each); }) ||
            favorites.Count(isKept) < FavoriteUsersCurrentLimit();
 }
 
 Ref<FavoriteUser> KnownUserWrapper::GetFavoriteUser(int64_t userId) const {
-    return FindFavorite(FavouriteUsers(), userId);
+    return FindFavorite(FavoriteUsers(), userId);
 }
 
 Ref<FavoriteLocation> KnownUserWrapper::GetFavoriteLocation(int64_t locationId) const {
-    return FindFavorite(FavouriteLocations(), locationId);
+    return FindFavorite(FavoriteLocations(), locationId);
 }
 
-List<int64_t> KnownUserWrapper::GetFavouriteLocationIds() const {
-    return FavouriteLocations() ? FavouriteLocations().Select(&FavoriteLocation::Id) : List<int64_t>::New();
+List<int64_t> KnownUserWrapper::GetFavoriteLocationIds() const {
+    return FavoriteLocations() ? FavoriteLocations().Select(&FavoriteLocation::Id) : List<int64_t>::New();
 }
 
 List<Ref<Message>> KnownUserWrapper::Messages() const { return Owner().Messages().Repository().Messages(); }
@@ -242,7 +242,7 @@ List<int64_t> KnownUserWrapper::GetKnownUserIds() const {
     AddAll(ids, MateUserIds());
     AddAll(ids, ClanEnemyUserIds());
     AddAll(ids, EnemyUserData(), &KnownUser::UserId);
-    AddAll(ids, FavouriteUsers(), &FavoriteUser::UserId);
+    AddAll(ids, FavoriteUsers(), &FavoriteUser::UserId);
     if (data.MessageData) AddAll(ids, data.MessageData->BlackList);
 
     // Skip negative ids, because they belong to locations.
@@ -309,7 +309,7 @@ List<int64_t> KnownUserWrapper::GetKnownLocationIds() const {
     const auto allianceNote =
         alliance && alliance->AllianceId ? AppModel::AllianceNotes()[*alliance->AllianceId] : nullptr;
     if (const auto cityId = GetCityLocationId(allianceNote)) ids.Add(*cityId);
-    AddAll(ids, GetFavouriteLocationIds());
+    AddAll(ids, GetFavoriteLocationIds());
     return ids.ToList();
 }
 

@@ -27,8 +27,8 @@ public:
     const UserEvent<> OnContactsChanged{"KnownUsers.OnContactsChanged"};
     const UserEvent<> OnFavoriteUsersChanged{"KnownUsers.OnFavoriteUsersChanged"};
 
-    const List<Ref<FavoriteUser>>& FavouriteUsers() const;
-    const List<Ref<FavoriteLocation>>& FavouriteLocations() const;
+    const List<Ref<FavoriteUser>>& FavoriteUsers() const;
+    const List<Ref<FavoriteLocation>>& FavoriteLocations() const;
     const List<int64_t>& FriendUserIds() const;
     const List<int64_t>& MateUserIds() const;
     const List<int64_t>& ClanEnemyUserIds() const;
@@ -48,7 +48,7 @@ public:
     bool CanAddFavoriteUser(int64_t userId) const;
     Ref<FavoriteUser> GetFavoriteUser(int64_t userId) const;
     Ref<FavoriteLocation> GetFavoriteLocation(int64_t locationId) const;
-    List<int64_t> GetFavouriteLocationIds() const;
+    List<int64_t> GetFavoriteLocationIds() const;
 
     // Return the ids of all other players, alliances or locations that the player's state mentions. Screens show their
     // names, so the client must load their public data.

@@ -29,7 +29,7 @@ AdviserTypeId ThornvaleEngineMessageTraits::GetGroupId(const Message& message) c
             battle && battle->MonsterResult && battle->AttackerUserId == AppModel::UserId();
         return isOwnMonsterAttack ? AdviserTypeId::GeneralsMonster : AdviserTypeId::Vantrel;
     }
-    case ReinforcmentArrived:
+    case ReinforcementArrived:
     case TroopsSentBack:
     case UserUnderNoviceProtection: return AdviserTypeId::Vantrel;
     case ResourcesArrived:

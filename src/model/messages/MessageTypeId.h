@@ -7,7 +7,7 @@
 namespace vantrel {
 
 /// The kinds of letters and reports.
-VANTREL_ENUM(MessageTypeId, int32_t, UserMessage = 10, BattleResult = 20, ReinforcmentArrived = 21,
+VANTREL_ENUM(MessageTypeId, int32_t, UserMessage = 10, BattleResult = 20, ReinforcementArrived = 21,
              TroopsSentBack = 22, ResourcesArrived = 30, TechnologyResearched = 40, DrawingPartResearched = 41,
              DrawingPartArrived = 42, ClanInvited = 50, ClanAccepted = 51, ClanDeclined = 52, ClanCancelled = 53,
              AllianceInvited = 60, AllianceRequestAccepted = 61, AllianceRequestDeclined = 62, AllianceRemoved = 63,
@@ -19,7 +19,7 @@ VANTREL_ENUM(MessageTypeId, int32_t, UserMessage = 10, BattleResult = 20, Reinfo
              AllianceDiplomaticStateTerminationCancelled = 94, AllianceDiplomaticStateTerminationConfirmed = 95,
              AllianceDiplomaticStateTerminated = 96, AllianceDiplomaticEventStateTerminated = 97, VipStatusSet = 100,
              GlobalMissionRating = 110, PvPRating = 120, ElderPlayerReturned = 121, AllianceAcceptedHelpMessage = 130,
-             VipContinuationSucceded = 131, VipContinuationFailed = 132, ChatBan = 133, RemovedRoadOverlap = 134,
+             VipContinuationSucceeded = 131, VipContinuationFailed = 132, ChatBan = 133, RemovedRoadOverlap = 134,
              TeleportationSucceeded = 140, TeleportationFailed = 141, TeleportationTargetHasMoved = 142,
              TeleportationTargetIsInactive = 143, TournamentFinish = 150, DynamicMineResourcesArrived = 160,
              DynamicMineTargetMineCantBeAttacked = 161, AllianceCityCreationResult = 170,

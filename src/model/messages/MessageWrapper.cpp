@@ -101,12 +101,12 @@ static bool IsWrittenBy(int64_t userId, const Message& message) {
 void MessageWrapper::AddMessage(const Ref<Message>& message) {
     message->CensorText();
     if (!message->Header) message->Header = New<MessageHeader>();
-    message->Header->Id = Data().NextMesssageId;
+    message->Header->Id = Data().NextMessageId;
     message->Header->Revision = GameData().Revision;
     message->Header->IsRead = false;
     Mail().Add(message, /*updateCounters=*/true);
     if (IsWrittenBy(User().Id, *message)) MarkMessageAsRead(message, /*force=*/false);
-    ++Data().NextMesssageId;
+    ++Data().NextMessageId;
     OnMessagesAdded.Enqueue();
     OnMessagesChanged.Enqueue();
 }

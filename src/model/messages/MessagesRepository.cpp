@@ -154,7 +154,7 @@ static Ref<GroupCounter> FindCounter(const List<Ref<GroupCounter>>& counters, Ad
 }
 
 ExternalMessagesRepository::ExternalMessagesRepository(Ref<User> user, Ref<MessageDialogs> dialogs)
-    : MessagesRepository(std::move(user), std::move(dialogs)), _lastKnownMessageId(MessageData().NextMesssageId - 1) {}
+    : MessagesRepository(std::move(user), std::move(dialogs)), _lastKnownMessageId(MessageData().NextMessageId - 1) {}
 
 Ref<GroupCounter> ExternalMessagesRepository::Counter(AdviserTypeId group) const {
     return FindCounter(MessageData().MessagesCountByGroup, group);

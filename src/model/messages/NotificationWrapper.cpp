@@ -120,7 +120,7 @@ List<Ref<BaseNotification>> NotificationWrapper::GetMessageReceivedNotifications
     case BattleResult:
         // The first notification is only shown if some troops now have enough experience for their next rank.
         return {New<TroopsTierExperienceGainedNotification>(ref), GetBattleMessageNotification(user, message)};
-    case ReinforcmentArrived: return {New<ReinforcementArrivedNotification>(ref)};
+    case ReinforcementArrived: return {New<ReinforcementArrivedNotification>(ref)};
     case ResourcesArrived: return {New<ResourcesArrivedNotification>(ref)};
     case AllianceRequestAccepted: return {New<AllianceRequestAcceptedNotification>(ref)};
     case TeleportationSucceeded:

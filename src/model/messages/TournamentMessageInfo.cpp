@@ -12,7 +12,7 @@ VANTREL_TYPE(TournamentTitleInfo, Object, FIELD(Name, "c"))
 VANTREL_TYPE(TournamentMessageInfo, Object,
     FIELD(UserMessageSubType, "t"),
     FIELD(AllianceMessageSubType, "at"),
-    FIELD(PureAllianceTourmanent, "pa"),
+    FIELD(PureAllianceTournament, "pa"),
     FIELD(TitleInfo, "n"),
     FIELD(AllianceId, "ai"),
     FIELD(UserLeague, "ul"),

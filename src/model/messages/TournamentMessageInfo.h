@@ -32,7 +32,7 @@ class TournamentMessageInfo : public Object {
     VANTREL_OBJECT(TournamentMessageInfo)
     TournamentUserMessageSubType UserMessageSubType{};
     TournamentAllianceMessageSubType AllianceMessageSubType{};
-    bool PureAllianceTourmanent = false;
+    bool PureAllianceTournament = false;
     Ref<TournamentTitleInfo> TitleInfo;
     std::optional<int64_t> AllianceId;
     int32_t UserLeague = 0;

@@ -30,14 +30,14 @@ class RaidLocationMessageId : public Object {
 /// The player's mail.
 class UserMessageData : public Object {
     VANTREL_OBJECT(UserMessageData)
-    int64_t NextMesssageId = 0;  // id of the next message that the client adds
+    int64_t NextMessageId = 0;  // id of the next message that the client adds
     int32_t MessagesSentToday = 0;
     int64_t SentUrlsInMessagesTimes = 0;
     int64_t SentForbiddenWordsTimes = 0;
     std::optional<int32_t> BattleReportLossesThreshold;
-    bool IgnoreSuccessIntelligenceDefense = false;
+    bool IgnoreSuccessIntelligenceDefence = false;
     bool IgnoreSuccessTowerDefence = false;
-    bool IgnoreSuccesTowerGuardDefense = false;
+    bool IgnoreSuccessTowerGuardDefence = false;
     bool DenyLowLevelUserSendMessage = false;
     std::optional<DateTime> LastRatingWinnersMessageTime;
     List<Ref<Message>> Messages;

@@ -41,7 +41,7 @@ struct LocalNotification::Kind {
             {ResourceConsumptionBoostExpired, Flags::ResourceConsumptionBoostFlag | 116,
              "noification-resourceConsumptionBoost-expired", 10},
             {ResourceBoostExpired, Flags::ResourceBoostFlag, "noification-resourceBoost-expired", 10},
-            {InventoryItemPowdered, Flags::InventoryFlag, "notification-local-inventoryPowderFinished", {}},
+            {InventoryItemDismantled, Flags::InventoryFlag, "notification-local-inventoryPowderFinished", {}},
             {InventoryItemUpgraded, Flags::InventoryFlag, "notification-local-inventoryUpgradeFinished", {}},
             {DragonExpired, Flags::DragonExpired, "notification-dragon-expired", {}},
             {AbilityFinished, Flags::AbilityFlag, "notification-ability-finished", {}},

@@ -54,7 +54,7 @@ namespace {
 NotificationTypeId EndOfWork(const SceneObject& object) {
     return object.IsBuilding()              ? BuildingFinished
            : object.IsTechnology()          ? ResearchFinished
-           : object.DestructionInProgress() ? InventoryItemPowdered
+           : object.DestructionInProgress() ? InventoryItemDismantled
                                             : InventoryItemUpgraded;
 }
 NotificationTypeId EndOfWork(const ExternalBuilding& outpost) {

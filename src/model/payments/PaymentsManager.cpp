@@ -84,7 +84,7 @@ void OfferNewLogin(const FaultDto& fault) {
 void ShowPaymentError(const PaymentError& error) {
     LogError(error);
     SetEditState(UserEditState::Unblocked);
-    if (error.Code == EPaymentErrorCode::InAppUserCanceled) {
+    if (error.Code == EPaymentErrorCode::InAppUserCancelled) {
         if (AppModel::IsActive()) FacebookTrackingManager::LogPurchaseCancelled(BillingHelper::UserSocialId());
         return;
     }

@@ -64,13 +64,13 @@ Ref<Product> ToProduct(const DeviceObject& object) {
         auto product = New<Product>();
         product->Type = getText("getType");
         product->Sku = getText("getSku");
-        product->FormatedPrice = getText("getPrice");
+        product->FormattedPrice = getText("getPrice");
         product->Title = getText("getTitle");
         product->Description = getText("getDescription");
         product->PriceAmount = getText("getPriceAmount");
         const auto currency = getText("getPriceCurrencyCode");
         if (!TryFormatPrice(*product, currency)) {
-            product->Price = product->FormatedPrice;
+            product->Price = product->FormattedPrice;
             Log.ErrorFormat("Product: can't parse amount [Amount = {0}; Currency: {1}]", OrNull(product->PriceAmount),
                             OrNull(currency));
         }
@@ -150,14 +150,14 @@ PaymentError ToError(const String& json, EPaymentErrorCode defaultCode) {
     }
     if (!response) response = New<StoreErrorResponse>();
 
-    constexpr int32_t canceled = -1005, unavailable = 3, alreadyOwned = 7;  // error codes of the plugin
+    constexpr int32_t cancelled = -1005, unavailable = 3, alreadyOwned = 7;  // error codes of the plugin
     const auto text = Format("Code = {0}\nMessage = {1}", response->Code,
                              response->Message.IsNull() ? String("empty message") : response->Message);
     auto code = defaultCode;
-    if (response->Code == canceled) code = EPaymentErrorCode::InAppUserCanceled;
+    if (response->Code == cancelled) code = EPaymentErrorCode::InAppUserCancelled;
     if (response->Code == unavailable) code = EPaymentErrorCode::InAppBillingUnavailable;
     if (response->Code == alreadyOwned) code = EPaymentErrorCode::InAppItemAlreadyOwned;
-    const bool isExpected = response->Code == canceled || response->Code == unavailable;
+    const bool isExpected = response->Code == cancelled || response->Code == unavailable;
     if (!isExpected)
         Log.ErrorFormat("PaymentsAndroidReceiver_code_{0}. Message = {1}", response->Code, text);
     return {code, response->Message, ExceptionRef::Of(Exception(text))};

@@ -17,7 +17,7 @@ class Product : public Object {
     String Sku;
     String Type;
     String Price;  // formatted for display
-    String FormatedPrice;
+    String FormattedPrice;
     String Title;
     String Description;
     String PriceAmount;  // in millionths of the currency unit
@@ -58,7 +58,7 @@ class DeveloperPayload : public Object {
 };
 
 /// Errors of the device's store. The values are the same as in `ErrorCode`.
-VANTREL_ENUM(EPaymentErrorCode, int32_t, InAppPurchaseError = -1000, InAppUserCanceled = -1001,
+VANTREL_ENUM(EPaymentErrorCode, int32_t, InAppPurchaseError = -1000, InAppUserCancelled = -1001,
              InAppItemAlreadyOwned = -1002, InAppHasNotMyPayments = -1003, InAppInitFailed = -1004,
              InAppBillingUnavailable = -1005, InAppInventoryLoadFailed = -1006, InAppConsumeFailed = -1007,
              InAppEmptyProducts = -1008, InAppValidationFailed = -1009)

@@ -40,15 +40,15 @@ static Ref<const AllianceCityLevelInfo> GetNextLevelInfo(const AllianceCityWrapp
     return nextLevelIndex < data->CityLevelInfos.Count() ? data->CityLevelInfos[nextLevelIndex] : nullptr;
 }
 
-/// Returns how many more towers (`Emitters` in the configuration) the alliance must own before it can upgrade its city.
-/// Only towers that have the required level are counted.
+/// Returns how many more towers the alliance must own before it can upgrade its city. Only towers that have the
+/// required level are counted.
 static int32_t CountMissingTowers(const AllianceCityLevelInfo& nextLevelInfo, const List<Ref<Location>>& ownTowers) {
-    const auto& minLevel = nextLevelInfo.RequiredEmittersMinLevel;
+    const auto& minLevel = nextLevelInfo.RequiredTowersMinLevel;
     const int32_t countedTowers = ownTowers.Count([&](const auto& location) {
         const auto tower = location->GameData ? location->GameData->TowerData : nullptr;
         return tower && (!minLevel || tower->Level >= *minLevel);
     });
-    return std::max(nextLevelInfo.RequiredEmittersCount.value_or(0) - countedTowers, 0);
+    return std::max(nextLevelInfo.RequiredTowersCount.value_or(0) - countedTowers, 0);
 }
 
 /// Some upgrades of the alliance's city require that the alliance has defeated cities of enemies. A defeated city loses
@@ -91,7 +91,7 @@ static BuyableStatus GetCityBuyStatus(const AllianceWrapper& alliance, const All
         if (ratingPosition == NoRatingPosition || rank > *requiredRank)
             return BuyableStatus::AllianceRankIsTooLow;
     }
-    if (buyable.MissingDowngrades || buyable.MissingEmittersCount > 0) return BuyableStatus::RequiredObjectsMissing;
+    if (buyable.MissingDowngrades || buyable.MissingTowersCount > 0) return BuyableStatus::RequiredObjectsMissing;
     if (city.IsAllianceCityUpgrading()) return BuyableStatus::ObjectsOfSameGroupInProgress;
     return buyable.MissingResources ? BuyableStatus::NotEnoughResources : BuyableStatus::CanBeBought;
 }
@@ -109,13 +109,13 @@ void BuyingWrapper::UpdateCityBuyable() const {
     const auto& alliance = Owner().Alliance();
     const auto& city = alliance.City();
     auto& buyable = *city.Buyable;
-    buyable.MissingEmittersCount = 0;
+    buyable.MissingTowersCount = 0;
     buyable.MissingDowngrades = nullptr;
     buyable.MissingResources = nullptr;
     const auto nextLevelInfo = GetNextLevelInfo(city);
     if (nextLevelInfo) {
         const auto ownTowers = Owner().Locations().GetByIds(alliance.Towers().OccupiedTowerIds());
-        buyable.MissingEmittersCount = CountMissingTowers(*nextLevelInfo, ownTowers);
+        buyable.MissingTowersCount = CountMissingTowers(*nextLevelInfo, ownTowers);
         buyable.MissingDowngrades = GetMissingDowngrades(*nextLevelInfo, city);
         const double missingCash = nextLevelInfo->UpgradePriceCash - city.Resources()->Cash;
         if (missingCash > 0) buyable.MissingResources = AllianceResources::FromCash(missingCash);

@@ -77,7 +77,7 @@ static bool IsInFutureCity(const SceneObject& object) {
 /// because temporary workers may leave before it is finished.
 List<Ref<SceneObject>> BaseWorkerWrapper::GetWork() const {
     return InProgress()
-        .Where([&](const auto& object) { return IsNeedWorker(*object); })
+        .Where([&](const auto& object) { return NeedsWorker(*object); })
         .OrderByDescending([](const auto& object) { return object->ConstructionInfo->ConstructionFinishTime; });
 }
 

@@ -85,7 +85,7 @@ protected:
     virtual int32_t GetUpgraded() const { return 0; }
     virtual Ref<const Resources> GetUpgradePrice() const { return nullptr; }
     virtual Ref<const Resources> GetPrice() const { return nullptr; }
-    virtual bool IsNeedWorker(const SceneObject&) const { return true; }
+    virtual bool NeedsWorker(const SceneObject&) const { return true; }
     /// Returns how many workers the player can have. By default, the player can only add temporary workers. So this is
     /// the current number of regular workers plus the maximum number of temporary ones.
     virtual int32_t GetMaxCount() const { return GetRegular() + GetMaxAdditional(); }

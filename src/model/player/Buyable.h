@@ -19,7 +19,7 @@ class Resources;
 VANTREL_ENUM(BuyableStatus, int32_t, CanBeBought = 0, CannotBeBought = 1, NotEnoughResources = 2,
              RequiredObjectsMissing = 3, ObjectsOfSameGroupInProgress = 4, ObjectsLimitReached = 5,
              MaximumLevelReached = 6, ExistingObjectsOfSameTypeShouldHaveMaxLevel = 7, LowUserLevel = 8,
-             AllianceRankIsTooLow = 9, UniversalConstractionWorkerNeeds = 10)
+             AllianceRankIsTooLow = 9, UniversalConstructionWorkerNeeds = 10)
 
 /// Says whether the player can buy or upgrade an object now, and what is missing.
 class Buyable : public Object {
@@ -50,7 +50,7 @@ public:
     /// How many cities of enemies the alliance must still downgrade. The keys are the levels that these cities must
     /// have at least after the downgrade.
     Dictionary<int32_t, int32_t> MissingDowngrades;
-    int32_t MissingEmittersCount = 0;
+    int32_t MissingTowersCount = 0;
     List<Ref<const RequiredCityTechnology>> MissingTechnologies;
     /// Raised when `Status` has changed.
     const UserEvent<> OnChanged{"AllianceBuyable.OnChanged"};

@@ -123,17 +123,17 @@ static Percents GetTroopsAcc(const UserReadGuard& user, const List<Ref<const Tec
     return bonusByType;
 }
 
-/// Returns by how many percent the player's bonuses make the dismantling (`Powder` in the code) of inventory items
-/// faster, for each tier of items. An effect applies to all tiers, and a technology's bonus to a certain tier.
-static Percents GetInventoryPowderAcc(const UserReadGuard& user,
-                                      const List<Ref<const TechnologyLevelInfo>>& technologies) {
+/// Returns by how many percent the player's bonuses make the dismantling of inventory items faster, for each tier
+/// of items. An effect applies to all tiers, and a technology's bonus to a certain tier.
+static Percents GetDismantlingAcceleration(const UserReadGuard& user,
+                                           const List<Ref<const TechnologyLevelInfo>>& technologies) {
     auto bonusByTier = Percents::New();
     const double power = user.Effect().GetPowerEffect(EffectTypeId::ItemsPowderingAcceleration);
     if (power > 0)
-        for (const auto tier : {InventoryItemTier::AllTires, InventoryItemTier::Tier1, InventoryItemTier::Tier2,
+        for (const auto tier : {InventoryItemTier::AllTiers, InventoryItemTier::Tier1, InventoryItemTier::Tier2,
                                 InventoryItemTier::Tier3, InventoryItemTier::Tier4})
             bonusByTier.Set(static_cast<int32_t>(tier), power);
-    for (const auto& levelInfo : technologies) AddTo(bonusByTier, levelInfo->InventoryPowderSpeedBonus);
+    for (const auto& levelInfo : technologies) AddTo(bonusByTier, levelInfo->InventoryDismantlingSpeedBonus);
     return bonusByTier;
 }
 
@@ -152,9 +152,9 @@ static Percents GetTroopsMoveToBunker(const List<Ref<const BuildingLevelInfo>>& 
 
 DateTime ConstructionData::GetCorrectedFinishTime(DateTime finish, double oldPercent, double newPercent,
                                                   DateTime time) {
-    const double coeff = (newPercent + 100) / (oldPercent + 100);
+    const double factor = (newPercent + 100) / (oldPercent + 100);
     return Normalizer::NormalizeTime(time +
-                                     TimeSpan(ToInt64(static_cast<double>((finish - time).Ticks()) * (1 / coeff))));
+                                     TimeSpan(ToInt64(static_cast<double>((finish - time).Ticks()) * (1 / factor))));
 }
 
 /// Changes the finish time of this work, because its speed changes at `time`. The percentages say how much faster the
@@ -202,7 +202,7 @@ void ConstructionData::UpdateAcceleration(UserEditGuard& user, DateTime fromTime
                                DragonPower(user, EffectTypeId::ResearchAcceleration) +
                                user.Wisdom().GetBonus(WisdomSkillBonusType::ResearchAcceleration);
     const auto troopsAcc = GetTroopsAcc(user, technologies);
-    const auto powderAcc = GetInventoryPowderAcc(user, technologies);
+    const auto dismantlingAcceleration = GetDismantlingAcceleration(user, technologies);
 
     // Adjust the finish times of the work in progress. By the game's rules, walls, gates, towers and robots that are
     // already being built keep their finish times. Members such as `BuildingAcceleration` still contain the old bonuses
@@ -219,13 +219,13 @@ void ConstructionData::UpdateAcceleration(UserEditGuard& user, DateTime fromTime
         if (troopsAcc.ContainsKey(order->TypeId))
             CorrectFinishTime(order->ConstructionInfo, GetOrZero(TroopsAcceleration, order->TypeId),
                               troopsAcc[order->TypeId], fromTime);
-    if (Features()->Inventory->Enabled && InventoryPowderAcceleration)
-        CorrectDismantlingTimes(user, InventoryPowderAcceleration, powderAcc, fromTime);
+    if (Features()->Inventory->Enabled && InventoryDismantlingAcceleration)
+        CorrectDismantlingTimes(user, InventoryDismantlingAcceleration, dismantlingAcceleration, fromTime);
 
     BuildingAcceleration = buildingAcc;
     ResearchAcceleration = researchAcc;
     TroopsAcceleration = troopsAcc;
-    InventoryPowderAcceleration = powderAcc;
+    InventoryDismantlingAcceleration = dismantlingAcceleration;
 
     TroopsQueueHoursLimit = NullIfEmpty(SumByKey<double>(buildings, &BuildingLevelInfo::TroopsQueueHoursLimit));
     TroopsQueueCountLimit = NullIfEmpty(SumByKey<int64_t>(buildings, &BuildingLevelInfo::TroopsQueueCountLimit));
@@ -250,7 +250,7 @@ void ConstructionData::UpdateAcceleration(UserEditGuard& user, DateTime fromTime
     BonusResources = New<Resources>();
     for (const auto& level : technologies)
         if (level->ResourceProductionBonusPerHour) BonusResources->Add(*level->ResourceProductionBonusPerHour);
-    DailyQuestsBonusCoef = 1 + technologies.Sum(&TechnologyLevelInfo::DailyQuestsResourceBonuses);
+    DailyQuestsBonusFactor = 1 + technologies.Sum(&TechnologyLevelInfo::DailyQuestsResourceBonuses);
     DailyQuestsGemDropRateBonus = technologies.Sum(&TechnologyLevelInfo::DailyQuestsGemDropRate);
     TroopsConsumptionBonuses = GetTroopsConsumptionBonuses(user);
 }

@@ -110,8 +110,8 @@ Ref<Resources> ConstructionData::GetPureResourceMiningBoostBonus() const {
 
 Ref<const Resources> ConstructionData::GetTechResourceMiningBoostBonus() const {
     const auto config = FreeTechnologiesResearched ? StaticData::Current() : nullptr;
-    return config && config->FreeTechnologiesReseachedMiningBonusPercent
-               ? config->FreeTechnologiesReseachedMiningBonusPercent
+    return config && config->FreeTechnologiesResearchedMiningBonusPercent
+               ? config->FreeTechnologiesResearchedMiningBonusPercent
                : Resources::Empty();
 }
 
@@ -124,12 +124,12 @@ Ref<ResourceMiningBoost> ConstructionData::AddMiningBoost(DateTime time, const R
 }
 
 /// If the player already has a boost of this type with an equal percentage, that boost is extended. If the percentages
-/// differ, the new boost replaces the old one. With `BoostBehaviorType::Add`, the player keeps the old boost and gets
+/// differ, the new boost replaces the old one. With `BoostBehaviourType::Add`, the player keeps the old boost and gets
 /// the new one too.
 DateTime ConstructionData::AddOrProlongBoost(DateTime time, BoostTypeId boostTypeId, int32_t percentage,
                                              TimeSpan period, std::optional<BoostSource> source,
-                                             std::optional<BoostBehaviorType> behaviorType) {
-    const bool isAlwaysNew = behaviorType == BoostBehaviorType::Add;
+                                             std::optional<BoostBehaviourType> behaviourType) {
+    const bool isAlwaysNew = behaviourType == BoostBehaviourType::Add;
     const bool raisesProduction = GetBoostedResource(boostTypeId) != nullptr;
     if (raisesProduction) {
         if (const auto oldBoost = isAlwaysNew ? nullptr : GetMiningBoost(boostTypeId))
@@ -142,13 +142,13 @@ DateTime ConstructionData::AddOrProlongBoost(DateTime time, BoostTypeId boostTyp
         return Prolong(*oldBoost, time, percentage, period);
     const auto boost = Append(ResourceConsumptionBonusBoosts, boostTypeId, percentage, time + period);
     boost->Source = source;
-    boost->BehaviorType = isAlwaysNew ? BoostBehaviorType::Add : BoostBehaviorType::Prolong;
+    boost->BehaviourType = isAlwaysNew ? BoostBehaviourType::Add : BoostBehaviourType::Prolong;
     return boost->Until;
 }
 
 bool ConstructionData::ValidateBoostActivation(DateTime time, BoostTypeId boostTypeId, int32_t percentage,
                                                TimeSpan period, std::optional<BoostSource> source,
-                                               BoostBehaviorType behaviorType) const {
+                                               BoostBehaviourType behaviourType) const {
     const bool raisesProduction = GetBoostedResource(boostTypeId) != nullptr;
     if (raisesProduction) {
         const auto oldBoost = GetMiningBoost(boostTypeId);
@@ -158,7 +158,7 @@ bool ConstructionData::ValidateBoostActivation(DateTime time, BoostTypeId boostT
     // Boosts for the production were handled above. The only other boost that items can activate is the one that lowers
     // the upkeep of troops.
     if (boostTypeId != BoostTypeId::ResourcesConsumptionMoney) return false;
-    const bool isAlwaysNew = behaviorType == BoostBehaviorType::Add;
+    const bool isAlwaysNew = behaviourType == BoostBehaviourType::Add;
     const auto oldBoost = isAlwaysNew ? nullptr : GetConsumptionBonusBoost(boostTypeId, source);
     return ValidateConsumptionBoostActivation(time, oldBoost, percentage, period);
 }

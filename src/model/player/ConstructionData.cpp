@@ -19,7 +19,7 @@ VANTREL_TYPE(ConstructionData, Object,
     FIELD(TroopsMoveToBunkerPercentage, "tm"),
     FIELD(BuildingAcceleration, "b"),
     FIELD(ResearchAcceleration, "r"),
-    FIELD(InventoryPowderAcceleration, "z"),
+    FIELD(InventoryDismantlingAcceleration, "z"),
     FIELD(TroopsQueueHoursLimit, "j"),
     FIELD(TroopsQueueCountLimit, "n"),
     FIELD(TroopsPriceIncrease, "pi"),
@@ -53,10 +53,10 @@ VANTREL_TYPE(ConstructionData, Object,
     FIELD(FreeTechnologiesResearched, "u"),
     FIELD(AdditionalWorkersExpireDateTimes, "aw"),
     FIELD(AdditionalResearchersExpireDateTimes, "ar"),
-    FIELD(AdditionalInvenoryDestroyerExpireDateTimes, "ad"),
+    FIELD(AdditionalInventoryDestroyerExpireDateTimes, "ad"),
     FIELD(TroopsConsumptionBonuses, "tcb"),
     FIELD(BonusResources, "abr"),
-    FIELD(DailyQuestsBonusCoef, "dq"),
+    FIELD(DailyQuestsBonusFactor, "dq"),
     FIELD(DailyQuestsGemDropRateBonus, "dg"),
     FIELD(AllianceBonusWindowShownToday, "ah"))
 
@@ -99,11 +99,12 @@ Ref<INEvent> ConstructionData::GetNextEvent(UserEditGuard& user, DateTime time) 
     const auto consumptionBoost = findBoost(ResourceConsumptionBonusBoosts);
     const bool isWorkerDue = findDate(AdditionalWorkersExpireDateTimes);
     const bool isResearcherDue = findDate(AdditionalResearchersExpireDateTimes);
-    const bool isDestroyerDue = findDate(AdditionalInvenoryDestroyerExpireDateTimes);
+    const bool isDestroyerDue = findDate(AdditionalInventoryDestroyerExpireDateTimes);
 
     // The last successful search has found the earliest end, so check the results in reverse order.
     if (isDestroyerDue)
-        return New<NEventAdditionalInventoryDestroyerExpired>(time, AdditionalInvenoryDestroyerExpireDateTimes.Count());
+        return New<NEventAdditionalInventoryDestroyerExpired>(time,
+                                                              AdditionalInventoryDestroyerExpireDateTimes.Count());
     if (isResearcherDue)
         return New<NEventAdditionalResearcherExpired>(time, AdditionalResearchersExpireDateTimes.Count());
     if (isWorkerDue) return New<NEventAdditionalWorkerExpired>(time, AdditionalWorkersExpireDateTimes.Count());

@@ -15,7 +15,7 @@ class ResourceMiningBoost;
 class ResourceMiningBoostType;
 class Resources;
 class UserReadGuard;
-enum class BoostBehaviorType : int32_t;
+enum class BoostBehaviourType : int32_t;
 enum class BoostSource : int32_t;
 enum class BoostTypeId : int32_t;
 enum class ResourceTypeId : int32_t;
@@ -28,7 +28,7 @@ class ConstructionData : public Implements<Object, INormalizable> {
     Dictionary<int32_t, double> TroopsMoveToBunkerPercentage;   // by troop group
     double BuildingAcceleration = 0;
     double ResearchAcceleration = 0;
-    Dictionary<int32_t, double> InventoryPowderAcceleration;    // by `InventoryItemTier`
+    Dictionary<int32_t, double> InventoryDismantlingAcceleration;    // by `InventoryItemTier`
     Dictionary<int32_t, double> TroopsQueueHoursLimit;          // by troop group; null means no limit
     Dictionary<int32_t, int64_t> TroopsQueueCountLimit;
     Dictionary<int32_t, double> TroopsPriceIncrease;            // by troop type
@@ -62,10 +62,10 @@ class ConstructionData : public Implements<Object, INormalizable> {
     bool FreeTechnologiesResearched = false;
     List<DateTime> AdditionalWorkersExpireDateTimes;
     List<DateTime> AdditionalResearchersExpireDateTimes;
-    List<DateTime> AdditionalInvenoryDestroyerExpireDateTimes;
+    List<DateTime> AdditionalInventoryDestroyerExpireDateTimes;
     Dictionary<int32_t, double> TroopsConsumptionBonuses;       // by troop type
     Ref<Resources> BonusResources;                              // per hour
-    double DailyQuestsBonusCoef = 0;
+    double DailyQuestsBonusFactor = 0;
     double DailyQuestsGemDropRateBonus = 0;
     bool AllianceBonusWindowShownToday = false;
 
@@ -98,12 +98,12 @@ class ConstructionData : public Implements<Object, INormalizable> {
     /// `source` says where a boost for the upkeep comes from. Such a boost only extends or replaces boosts from the
     /// same source.
     DateTime AddOrProlongBoost(DateTime time, BoostTypeId boostTypeId, int32_t percentage, TimeSpan period,
-                               std::optional<BoostSource> source, std::optional<BoostBehaviorType> behaviorType);
+                               std::optional<BoostSource> source, std::optional<BoostBehaviourType> behaviourType);
     /// Returns false if the boost would last longer than `BoostLimitHours`. If it extends a running boost, the
-    /// remaining time of that boost counts too. `source` and `behaviorType` are only used for boosts that lower the
+    /// remaining time of that boost counts too. `source` and `behaviourType` are only used for boosts that lower the
     /// upkeep.
     bool ValidateBoostActivation(DateTime time, BoostTypeId boostTypeId, int32_t percentage, TimeSpan period,
-                                 std::optional<BoostSource> source, BoostBehaviorType behaviorType) const;
+                                 std::optional<BoostSource> source, BoostBehaviourType behaviourType) const;
     static bool ValidateConsumptionBoostActivation(DateTime time, const Ref<ResourceConsumptionBonusBoost>& boost,
                                                    int32_t percentage, TimeSpan period);
     static bool ValidateBoostTime(DateTime time, std::optional<DateTime> until, TimeSpan period);

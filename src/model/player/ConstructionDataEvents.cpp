@@ -33,7 +33,7 @@ void NEventAdditionalResearcherExpired::PostProcess(UserEditGuard& user, DateTim
 }
 
 void NEventAdditionalInventoryDestroyerExpired::PostProcess(UserEditGuard& user, DateTime) {
-    Remove(user, &ConstructionData::AdditionalInvenoryDestroyerExpireDateTimes, user.InventoryDestroyers());
+    Remove(user, &ConstructionData::AdditionalInventoryDestroyerExpireDateTimes, user.InventoryDestroyers());
 }
 
 /// Returns what the shop sells to renew the boost, or null if the boost isn't sold.

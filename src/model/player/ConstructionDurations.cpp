@@ -24,8 +24,8 @@ double ConstructionData::GetAcceleration(const SceneObjectType& type, bool isDes
     if (type.IsTroop()) return TroopsAcceleration ? TroopsAcceleration.GetValueOrDefault(type.Id) : 0;
     if (type.IsTechnology()) return ResearchAcceleration;
     const bool isItemWithTier = type.InventoryItemInfo && type.InventoryItemInfo->RequiredTier;
-    if (isDestruction && isItemWithTier && InventoryPowderAcceleration)
-        return InventoryPowderAcceleration.GetValueOrDefault(
+    if (isDestruction && isItemWithTier && InventoryDismantlingAcceleration)
+        return InventoryDismantlingAcceleration.GetValueOrDefault(
             static_cast<int32_t>(*type.InventoryItemInfo->RequiredTier));
     return 0;
 }
@@ -76,7 +76,7 @@ int64_t ConstructionData::GetConstructionTicks(const SceneObjectType& type, int3
     const bool isBankOrWarehouse =
         type.Id == BuildingTypeId::BuildingIdWarehouse || type.Id == BuildingTypeId::BuildingIdBank;
     if (isBankOrWarehouse && buildingsCount >= 2)
-        seconds *= ToInt64(StaticData::Current()->BankAndWarehousePriceAndTimeCoef);
+        seconds *= ToInt64(StaticData::Current()->BankAndWarehousePriceAndTimeFactor);
     // The server can forbid bonuses for the research of new technologies. Upgrades of technologies still get the
     // bonuses.
     if (level == 0 && type.IsTechnology() && Features()->Technology->TechnologyResearchAccelerationDisabled)

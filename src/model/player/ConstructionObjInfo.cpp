@@ -57,31 +57,31 @@ std::optional<double> ConstructionObjInfo::OriginalConstructionSeconds() const {
     return (*ConstructionFinishTime - *ConstructionStartTime).TotalSeconds();
 }
 
-const vantrel::Constructable& ConstructionObjInfo::Constructable() const {
-    if (!_constructable) _constructable = New<vantrel::Constructable>();
-    return *_constructable;
+const vantrel::Constructible& ConstructionObjInfo::Constructible() const {
+    if (!_constructible) _constructible = New<vantrel::Constructible>();
+    return *_constructible;
 }
 
 void ConstructionObjInfo::FinishLevel() {
     ++Level;
     Finish();
-    Constructable().OnLevelChanged.Enqueue();
-    Constructable().OnConstructionFinished.Enqueue();
+    Constructible().OnLevelChanged.Enqueue();
+    Constructible().OnConstructionFinished.Enqueue();
 }
 
 /// Replaces the data by a newer version from the server, and notifies the screens that show this object.
 void ConstructionObjInfo::Update(UserEditGuard&, const Ref<ConstructionObjInfo>& other) {
     if (!other) return;
-    if (_constructable) {  // contains the events, and is null until the first screen needs them
-        if (Level != other->Level) _constructable->OnLevelChanged.Enqueue();
+    if (_constructible) {  // contains the events, and is null until the first screen needs them
+        if (Level != other->Level) _constructible->OnLevelChanged.Enqueue();
         if (ConstructionStartTime != other->ConstructionStartTime ||
             ConstructionFinishTime != other->ConstructionFinishTime) {
             // `OnConstructionStarted` is also raised if the work was already running and only its times have changed.
             // The screens then show the new times.
             if (other->ConstructionStartTime)
-                _constructable->OnConstructionStarted.Enqueue();
+                _constructible->OnConstructionStarted.Enqueue();
             else
-                _constructable->OnConstructionFinished.Enqueue();
+                _constructible->OnConstructionFinished.Enqueue();
         }
     }
     Level = other->Level;

@@ -13,7 +13,7 @@ namespace vantrel {
 class UserEditGuard;
 
 /// Events about one object that takes time to build, train or research.
-class Constructable : public Object {
+class Constructible : public Object {
 public:
     const UserEvent<> OnLevelChanged{"Constructable.OnLevelChanged"};
     const UserEvent<> OnConstructionStarted{"Constructable.OnConstructionStarted"};
@@ -59,13 +59,13 @@ class ConstructionObjInfo : public Object {
     }
 
     /// Returns the events of this object. They are created on the first call.
-    const vantrel::Constructable& Constructable() const;
+    const vantrel::Constructible& Constructible() const;
 
     void Update(UserEditGuard& user, const Ref<ConstructionObjInfo>& other);
 
 private:
     std::optional<double> _originalConstructionSeconds;
-    mutable Ref<vantrel::Constructable> _constructable;
+    mutable Ref<vantrel::Constructible> _constructible;
 };
 
 }

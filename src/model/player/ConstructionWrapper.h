@@ -8,7 +8,7 @@ namespace vantrel {
 class SceneObject;
 
 /// Events about construction boosts and caravans. The data itself is in `UserReadGuard::ConstructionData`. The events
-/// about a single object are in its `Buyable` and `Constructable`.
+/// about a single object are in its `Buyable` and `Constructible`.
 class ConstructionWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;

@@ -21,6 +21,6 @@ VANTREL_ENUM(DepositType, int32_t, Invalid = -1, VkontakteVotes = 0, FacebookCre
 
 VANTREL_ENUM(DepositFlag, int32_t, Normal = 0, FirstDepositQuest = 2, EarnedAmount = 3, BlackFridaySale = 4,
              FacebookMobilePayment = 5, UnlimitedWeekend = 6, MayHolidays = 7, FacebookMobilePaymentPe = 8,
-             JulyThe4Th = 9, LaborDay = 10, FacebookGiftCardPayment = 11, FacebookNppPayment = 12)
+             JulyThe4th = 9, LaborDay = 10, FacebookGiftCardPayment = 11, FacebookNppPayment = 12)
 
 }

@@ -8,7 +8,7 @@
 #define VANTREL_EVENT_SOURCES(X)                                                                                       \
     X(Buildings)                                                                                                       \
     X(Technologies) X(TroopsOrders) X(World) X(CooperativeAttacks) X(ConstructionData) X(CommonData) X(Skills)         \
-        X(ResourcesConversion) X(Vip) X(Inventory) X(Effects) X(Dragon) X(Resurrection) X(AllianceCity)                \
+        X(ResourcesConversion) X(Vip) X(Inventory) X(Effects) X(Dragon) X(Hospital) X(AllianceCity)                    \
             X(AllianceTactics) X(AllianceHelp) X(Occupation) X(ExternalSlots) X(TroopsTiers)
 
 namespace vantrel {

@@ -66,7 +66,7 @@ static bool IsDefensive(const BuildingTypeInfo& info) {
     case DefensiveKind::Gate:
     case DefensiveKind::Tower:
     case DefensiveKind::Road:
-    case DefensiveKind::DefenseObjects: return true;
+    case DefensiveKind::DefenceObjects: return true;
     case DefensiveKind::Robot: return info.SlotKind == SlotKindId::Wall;
     default: return false;
     }
@@ -162,7 +162,7 @@ double ExperienceWrapper::GetTechnologyResearchSpeedBonus() const {
     return GetBonus(SkillEffectTypeId::TechnologyResearchSpeed);
 }
 double ExperienceWrapper::GetResourcesConsumptionBonus() const {
-    return GetBonus(SkillEffectTypeId::TroopsResourcesConsumtion);
+    return GetBonus(SkillEffectTypeId::TroopsResourcesConsumption);
 }
 double ExperienceWrapper::GetMutationCostBonus() const { return GetBonus(SkillEffectTypeId::MutationCost); }
 int32_t ExperienceWrapper::GetAdditionalOccupiedLocationsBonus() const {

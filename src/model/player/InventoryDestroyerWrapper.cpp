@@ -17,7 +17,7 @@ VANTREL_USER_PART(InventoryDestroyerWrapper)
 /// `BaseWorkerWrapper` reads these members, because it handles builders, researchers and destroyers with the same code.
 const WorkerKind& InventoryDestroyerWrapper::Kind() const {
     static constexpr WorkerKind kind = {&ConstructionData::InventoryDestroyersCount,
-                                        &ConstructionData::AdditionalInvenoryDestroyerExpireDateTimes,
+                                        &ConstructionData::AdditionalInventoryDestroyerExpireDateTimes,
                                         &StaticConstructionData::MaxAdditionalInventoryDestroyersCount,
                                         &StaticBlackMarketData::AdditionalDestroyWorkersIds,
                                         &ShopSettings::InventoryItemDestroyerTimeValidationEnabled};
@@ -25,7 +25,7 @@ const WorkerKind& InventoryDestroyerWrapper::Kind() const {
 }
 
 List<Ref<SceneObject>> InventoryDestroyerWrapper::InProgress() const {
-    return Owner().Inventory().GetPowderingInventoryItems();
+    return Owner().Inventory().GetItemsBeingDismantled();
 }
 
 }

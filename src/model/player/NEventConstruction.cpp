@@ -12,8 +12,8 @@ void NEventConstruction::PostProcess(UserEditGuard&, DateTime) {
     auto& construction = *Obj->Construction();
     ++construction.Level;
     construction.Finish();
-    construction.Constructable().OnConstructionFinished.Enqueue();
-    construction.Constructable().OnLevelChanged.Enqueue();
+    construction.Constructible().OnConstructionFinished.Enqueue();
+    construction.Constructible().OnLevelChanged.Enqueue();
 }
 
 }

@@ -16,7 +16,7 @@ VANTREL_TYPE(ResourceMiningBoost, Object,
 VANTREL_TYPE(ResourceConsumptionBonusBoost, Object,
     FIELD(TypeId, "t"),
     FIELD(Source, "s"),
-    FIELD(BehaviorType, "b"),
+    FIELD(BehaviourType, "b"),
     FIELD(BoostPercentage, "p"),
     FIELD(Until, "d"))
 

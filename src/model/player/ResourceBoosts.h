@@ -16,7 +16,7 @@ VANTREL_FLAGS(BoostSource, int32_t, BlackMarketItem = 1, GiftPointsProgram = 2, 
 
 /// Says what happens if the player activates a second boost with an equal percentage: the first one lasts longer
 /// (`Prolong`), or both are active (`Add`).
-VANTREL_ENUM(BoostBehaviorType, int32_t, Prolong = 0, Add = 1)
+VANTREL_ENUM(BoostBehaviourType, int32_t, Prolong = 0, Add = 1)
 
 /// A temporary increase of the production of one resource.
 class ResourceMiningBoost : public Object {
@@ -36,7 +36,7 @@ class ResourceConsumptionBonusBoost : public Object {
     VANTREL_OBJECT(ResourceConsumptionBonusBoost)
     BoostTypeId TypeId{};
     std::optional<BoostSource> Source;
-    std::optional<BoostBehaviorType> BehaviorType;
+    std::optional<BoostBehaviourType> BehaviourType;
     int32_t BoostPercentage = 0;
     DateTime Until;
 

@@ -253,12 +253,12 @@ Ref<Resources> Resources::Withhold(const Resources& other) noexcept {
     });
 }
 
-Ref<Resources> Resources::Accelerate(const Resources& coefs) noexcept {
-    return Each(*this, [&](double value, Amount amount) { return value > 0 ? value * coefs.*amount : value; });
+Ref<Resources> Resources::Accelerate(const Resources& factors) noexcept {
+    return Each(*this, [&](double value, Amount amount) { return value > 0 ? value * factors.*amount : value; });
 }
 
-Ref<Resources> Resources::Scale(double coef) noexcept {
-    return Each(*this, [&](double value, Amount) { return value * coef; });
+Ref<Resources> Resources::Scale(double factor) noexcept {
+    return Each(*this, [&](double value, Amount) { return value * factor; });
 }
 
 Ref<Resources> Resources::ScaleToPercent(double percent) noexcept {
@@ -267,8 +267,8 @@ Ref<Resources> Resources::ScaleToPercent(double percent) noexcept {
     });
 }
 
-Ref<Resources> Resources::ScaleByMask(double coef, const Resources& mask) noexcept {
-    return Each(*this, [&](double value, Amount amount) { return mask.*amount > 0 ? value * coef : value; });
+Ref<Resources> Resources::ScaleByMask(double factor, const Resources& mask) noexcept {
+    return Each(*this, [&](double value, Amount amount) { return mask.*amount > 0 ? value * factor : value; });
 }
 
 Ref<Resources> Resources::Invert() const {

@@ -109,23 +109,24 @@ class Resources : public Object {
     friend Ref<Resources> operator-(const Ref<const Resources>& a, const Ref<const Resources>& b) {
         return Subtract(a ? *a : *Empty(), b ? *b : *Empty());
     }
-    friend Ref<Resources> operator*(const Ref<const Resources>& a, double coef) { return Scale(*a, coef); }
+    friend Ref<Resources> operator*(const Ref<const Resources>& a, double factor) { return Scale(*a, factor); }
 
     /// Subtracts the amounts, but stops at 0. Only gold can become negative, because the player can have a debt of
     /// gold.
     Ref<Resources> Withhold(const Resources& other) noexcept;
-    /// Multiplies each positive amount by the amount of the same resource in `coefs`. Negative amounts stay unchanged.
-    Ref<Resources> Accelerate(const Resources& coefs) noexcept;
-    static Ref<Resources> Accelerate(const Resources& a, const Resources& coefs) {
-        return a.Clone()->Accelerate(coefs);
+    /// Multiplies each positive amount by the amount of the same resource in `factors`. Negative amounts stay
+    /// unchanged.
+    Ref<Resources> Accelerate(const Resources& factors) noexcept;
+    static Ref<Resources> Accelerate(const Resources& a, const Resources& factors) {
+        return a.Clone()->Accelerate(factors);
     }
-    Ref<Resources> Scale(double coef) noexcept;
-    static Ref<Resources> Scale(const Resources& a, double coef) { return a.Clone()->Scale(coef); }
+    Ref<Resources> Scale(double factor) noexcept;
+    static Ref<Resources> Scale(const Resources& a, double factor) { return a.Clone()->Scale(factor); }
     /// Reduces or raises the amounts to `percent` of their value. Future plasma stays unchanged, because discounts
     /// don't apply to it.
     Ref<Resources> ScaleToPercent(double percent) noexcept;
     /// Multiplies only the resources whose amount in `mask` is above 0.
-    Ref<Resources> ScaleByMask(double coef, const Resources& mask) noexcept;
+    Ref<Resources> ScaleByMask(double factor, const Resources& mask) noexcept;
     /// Returns gold, money, uranium and titanite with the opposite sign. Careful: the other amounts are 0 in the
     /// result.
     Ref<Resources> Invert() const;

@@ -43,7 +43,7 @@ Ref<const SceneObjectType> SceneObject::Type() const {
 void SceneObject::SetType(const Ref<const SceneObjectType>& type) {
     TypeId = type->Id;
     _type = type;
-    if (ConstructionInfo) ConstructionInfo->Constructable().OnTypeChanged.Enqueue();
+    if (ConstructionInfo) ConstructionInfo->Constructible().OnTypeChanged.Enqueue();
 }
 
 vantrel::Buyable& SceneObject::Buyable() const {
@@ -91,7 +91,7 @@ bool SceneObject::HasLeftTime() const {
     return ConstructionInfo && ConstructionInfo->LeftTime().value_or(TimeSpan()) > TimeSpan();
 }
 
-bool SceneObject::IsUpgradeable() const {
+bool SceneObject::IsUpgradable() const {
     return IsBuilding() && ConstructionInfo->Level >= 1 && Level() != MaxLevel();
 }
 

@@ -66,7 +66,7 @@ class SceneObject : public Implements<Object, INConstructible> {
     bool InProgress() const;
     int32_t Progress() const;  // in percent
     bool HasLeftTime() const;
-    bool IsUpgradeable() const;
+    bool IsUpgradable() const;
     bool IsObjectConstructionInstant() const;
     // The `IsUpgrading` functions return true during an upgrade. If the upgrade takes no time, they return false, even
     // while the client waits for the server's answer. Only for defensive buildings, they return true then.

@@ -96,11 +96,11 @@ double GetMiningDegradationFactor(const UserReadGuard& user, DateTime time) {
 
 /// Another player who occupies the base can collect one resource there. The owner then produces less of this resource.
 /// Returns the factor for the owner's production, and the resource. The factor is 1 if nobody collects resources.
-std::pair<double, ResourceTypeId> GetMiningCoefficient(const UserReadGuard& user, const FeatureSettings& features) {
+std::pair<double, ResourceTypeId> GetMiningFactor(const UserReadGuard& user, const FeatureSettings& features) {
     const auto& data = user.RawGameData()->OccupationData;
     const auto occupation = features.Occupation->Enabled && data ? data->OwnOccupationInfo : nullptr;
     if (!occupation || occupation->State != OccupationState::Collecting) return {1, ResourceTypeId::Titanite};
-    return {features.Occupation->OccupiedUserMiningCoeff, occupation->ResourceTypeId};
+    return {features.Occupation->OccupiedUserMiningFactor, occupation->ResourceTypeId};
 }
 
 /// Returns how much titanite, uranium and money is produced. A negative amount in `all` means that the resource is used
@@ -250,7 +250,7 @@ Ref<SectorResources> NEventBase::CalculateSectorResources(const UserReadGuard& u
     const auto features = Features();
     const auto buildings = user.Sector().GetActiveBuildings();
     const double activityFactor = GetMiningDegradationFactor(user, time);
-    const auto [occupationFactor, occupiedResource] = GetMiningCoefficient(user, *features);
+    const auto [occupationFactor, occupiedResource] = GetMiningFactor(user, *features);
     const ProductionConditions conditions{*features, GetProductionFactors(user, *features, buildings), activityFactor,
                                           occupationFactor, occupiedResource};
 

@@ -35,7 +35,7 @@ VANTREL_USER_PART(StatsWrapper, StatsData)
 const Ref<UserStatsData>& StatsWrapper::StatsData() const { return GameData().StatsData; }
 
 const Ref<FreeGiftsInfo>& StatsWrapper::FreeGifts() const { return StatsData()->FreeGifts; }
-int32_t StatsWrapper::PowderedInventoryItems() const { return StatsData()->PowderedInventoryItems; }
+int32_t StatsWrapper::DismantledInventoryItems() const { return StatsData()->DismantledInventoryItems; }
 
 DateTime StatsWrapper::LastSignInTime() const { return GameData().CommonData->LastSignInTime; }
 std::optional<DateTime> StatsWrapper::LastSignInTimePrev() const { return GameData().CommonData->LastSignInTimePrev; }
@@ -86,13 +86,13 @@ double StatsWrapper::GetValue(StatsTypeId typeId) const {
     case StatsTypeId::InvitedFriends: return count(data.FriendsInvitedCount);
     case StatsTypeId::ClanMembers: return count(data.ClanMembers);
     case StatsTypeId::OwnOffersAccepted: return count(data.OwnOffersAccepted);
-    case StatsTypeId::TitaniumTreasureBoxes: return treasures.Titanite;
+    case StatsTypeId::TitaniteTreasureBoxes: return treasures.Titanite;
     case StatsTypeId::UraniumTreasureBoxes: return treasures.Uranium;
     case StatsTypeId::MoneyTreasureBoxes: return treasures.Money;
     case StatsTypeId::CyborgsCreated: return count(data.CyborgsCreated);
     case StatsTypeId::CaravansSent: return count(data.CaravansSent);
     case StatsTypeId::DailyQuestCompleted: return count(data.DailyQuestCompleted);
-    case StatsTypeId::AllianceDailyQuestCompleted: return count(data.AllianceDailyQuestComoleted);
+    case StatsTypeId::AllianceDailyQuestCompleted: return count(data.AllianceDailyQuestCompleted);
     case StatsTypeId::VipDailyQuestCompleted: return count(data.VipDailyQuestCompleted);
     case StatsTypeId::SuccessfulAttack: return count(data.SuccessfulAttackCount);
     }
@@ -103,7 +103,7 @@ double StatsWrapper::GetValue(StatsTypeId typeId) const {
 /// for attacks. `ActiveLevel` is the level of the achievement whose bonus the player receives. It is 0 or null if there
 /// is none.
 static double SumBonuses(const List<Ref<AllianceAchievementUserInfo>>& achievements,
-                         double AlianceAchievementBonusInfo::* bonus) {
+                         double AllianceAchievementBonusInfo::* bonus) {
     const auto configuration = StaticData::Current();
     return achievements.Sum([&](const auto& achievement) {
         const auto type =
@@ -116,13 +116,13 @@ static double SumBonuses(const List<Ref<AllianceAchievementUserInfo>>& achieveme
 }
 
 double StatsWrapper::GetAllianceAchievementAntigenBonus() const {
-    return SumBonuses(AllianceAchievements(), &AlianceAchievementBonusInfo::AntigenBonus);
+    return SumBonuses(AllianceAchievements(), &AllianceAchievementBonusInfo::AntigenBonus);
 }
 double StatsWrapper::GetAllianceAchievementDefenceBonus() const {
-    return SumBonuses(AllianceAchievements(), &AlianceAchievementBonusInfo::DefenseBonus);
+    return SumBonuses(AllianceAchievements(), &AllianceAchievementBonusInfo::DefenseBonus);
 }
 double StatsWrapper::GetAllianceAchievementAttackBonus() const {
-    return SumBonuses(AllianceAchievements(), &AlianceAchievementBonusInfo::AttackBonus);
+    return SumBonuses(AllianceAchievements(), &AllianceAchievementBonusInfo::AttackBonus);
 }
 
 int32_t StatsWrapper::GetAvailableGiftsQuantity() const {
@@ -163,7 +163,7 @@ void StatsWrapper::ProcessSocialAchievements() const {
 void StatsWrapper::SetUp() { ProcessSocialAchievements(); }
 
 void StatsWrapper::SetFreeGifts(const Ref<FreeGiftsInfo>& freeGifts) { StatsData()->FreeGifts = freeGifts; }
-void StatsWrapper::SetPowderedInventoryItems(int32_t count) { StatsData()->PowderedInventoryItems = count; }
+void StatsWrapper::SetDismantledInventoryItems(int32_t count) { StatsData()->DismantledInventoryItems = count; }
 
 void StatsWrapper::MinedResources(Resources& res) {
     res.Threshold(*Resources::Empty(), *Resources::GetMaxValue());
@@ -193,12 +193,12 @@ void StatsWrapper::ObjectFinished(const SceneObject& sceneObject) {
     // The player gets the first level of these buildings for free. So the first level that the player constructs is the
     // second one.
     const bool isFirstLevelFree =
-        isOneOf(std::array{Id::BuildingIdUraniumMine, Id::BuildingIdTitaniumShaft, Id::BuildingIdHousingEstate});
+        isOneOf(std::array{Id::BuildingIdUraniumMine, Id::BuildingIdTitaniteShaft, Id::BuildingIdHousingEstate});
     const int32_t constructionLevel = isFirstLevelFree ? 2 : 1;
     const auto& building = *type->BuildingInfo;
     if (building.IsFunctional())
         ++(level > constructionLevel ? data.FunctionalBuildingsUpgraded : data.FunctionalBuildingsFinished);
-    else if (isDefensiveDecor || building.DefensiveKind == DefensiveKind::DefenseObjects ||
+    else if (isDefensiveDecor || building.DefensiveKind == DefensiveKind::DefenceObjects ||
              isOneOf(Id::BuildingIdsTurrets) || isOneOf(Id::BuildingIdsMissileTurrets))
         ++data.DefensiveBuildingsFinished;
     else
@@ -208,14 +208,14 @@ void StatsWrapper::ObjectFinished(const SceneObject& sceneObject) {
 void StatsWrapper::ReinforcementSent(const Troops& troops) {
     if (StatsData()) StatsData()->ReinforcementTroopsSent += troops.GetAllTroopsCount();
 }
-void StatsWrapper::ReinforcementCanceled(const Troops& troops) {
+void StatsWrapper::ReinforcementCancelled(const Troops& troops) {
     if (StatsData()) StatsData()->ReinforcementTroopsSent -= troops.GetAllTroopsCount();
 }
 
 void StatsWrapper::TroopsBuilt(const Troops& troops) {
     for (const auto& each : troops.CountByType) TroopsBuilt(*StaticData::GetObjectType(each.Key), each.Value);
 }
-void StatsWrapper::TroopsBuiltCanceled(const Troops& troops) {
+void StatsWrapper::TroopsBuiltCancelled(const Troops& troops) {
     for (const auto& each : troops.CountByType) TroopsBuilt(*StaticData::GetObjectType(each.Key), -each.Value);
 }
 
@@ -250,7 +250,7 @@ void StatsWrapper::TroopsBuilt(const SceneObjectType& type, int64_t count) {
 }
 
 void StatsWrapper::CaravanSent() { ++StatsData()->CaravansSent; }
-void StatsWrapper::CaravanCanceled() { --StatsData()->CaravansSent; }
+void StatsWrapper::CaravanCancelled() { --StatsData()->CaravansSent; }
 void StatsWrapper::CyborgCreated() { ++StatsData()->CyborgsCreated; }
 void StatsWrapper::UndoCyborgCreated() { --StatsData()->CyborgsCreated; }
 

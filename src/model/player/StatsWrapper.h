@@ -37,7 +37,7 @@ public:
     const UserEvent<> OnAchievementsChanged{"StatsWrapper.OnAchievementsChanged"};
 
     const Ref<FreeGiftsInfo>& FreeGifts() const;
-    int32_t PowderedInventoryItems() const;
+    int32_t DismantledInventoryItems() const;
     DateTime LastSignInTime() const;
     std::optional<DateTime> LastSignInTimePrev() const;
     DateTime RegistrationTime() const;
@@ -69,7 +69,7 @@ public:
     void ProcessSocialAchievements() const;
 
     void SetFreeGifts(const Ref<FreeGiftsInfo>& freeGifts);
-    void SetPowderedInventoryItems(int32_t count);
+    void SetDismantledInventoryItems(int32_t count);
 
     /// Adds `res` to the statistics of mined resources. Negative amounts don't count. Careful: this function sets them
     /// to 0 in `res` itself.
@@ -78,12 +78,12 @@ public:
     /// aren't finished.
     void ObjectFinished(const SceneObject& sceneObject);
     void ReinforcementSent(const Troops& troops);
-    void ReinforcementCanceled(const Troops& troops);
+    void ReinforcementCancelled(const Troops& troops);
     void TroopsBuilt(const Troops& troops);
     void TroopsBuilt(const SceneObjectType& type, int64_t count);
-    void TroopsBuiltCanceled(const Troops& troops);
+    void TroopsBuiltCancelled(const Troops& troops);
     void CaravanSent();
-    void CaravanCanceled();
+    void CaravanCancelled();
     void CyborgCreated();
     void UndoCyborgCreated();
     /// Updates the number of the player's allies.

@@ -46,7 +46,7 @@ class UserCommonData : public Implements<Object, INormalizable> {
     std::optional<DateTime> LastLevelUpTime;
     String InviterSocialId;
     vantrel::SocialInvitationNetworkId SocialInvitationNetworkId{};
-    std::optional<int32_t> RecievedEntryBonuses;
+    std::optional<int32_t> ReceivedEntryBonuses;
     int32_t LoyaltyProgramDaysLeft = 0;
     List<int32_t> BoughtTroopKitIds;
     std::optional<DateTime> ResourcesKitBuyDate;

@@ -4,7 +4,7 @@
 #include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "model/alliance/UserAllianceData.h"
-#include "model/army/UserResurrectionData.h"
+#include "model/army/UserHospitalData.h"
 #include "model/army/UserTroopsData.h"
 #include "model/economy/DrawingArchive.h"
 #include "model/economy/ExternalSlotsData.h"
@@ -97,7 +97,7 @@ VANTREL_TYPE(UserGameData, UserRecords,
     FIELD(ClanData, "ld"),
     FIELD(OccupationData, "od"),
     FIELD(ExternalSlotsData, "ebd"),
-    FIELD(ResurrectionData, "rsd"),
+    FIELD(HospitalData, "rsd"),
     FIELD(WisdomSkillsData, "ws"),
     FIELD(GeneralsData, "grd"),
     FIELD(MonstersData, "umd"),

@@ -43,7 +43,7 @@ class UserOccupationData;
 class UserQuestData;
 class UserRaidData;
 class UserResourcesConversionData;
-class UserResurrectionData;
+class UserHospitalData;
 class UserSkillData;
 class UserStatsData;
 class UserSubscriptionData;
@@ -97,7 +97,7 @@ class UserGameData : public UserRecords {
     Ref<UserClanData> ClanData;
     Ref<UserOccupationData> OccupationData;
     Ref<vantrel::ExternalSlotsData> ExternalSlotsData;
-    Ref<UserResurrectionData> ResurrectionData;
+    Ref<UserHospitalData> HospitalData;
     Ref<UserWisdomSkillsData> WisdomSkillsData;
     Ref<UserGeneralsData> GeneralsData;
     Ref<UserMonstersData> MonstersData;

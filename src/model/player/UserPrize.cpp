@@ -75,8 +75,8 @@ void RemoveAllOf(List<T>& list, const List<T>& gone) {
 }
 
 template <class T>
-void KeepFraction(List<T>& list, double coef) {
-    if (!list.IsNullOrEmpty()) list = list.Take(ToInt32(std::round(list.Count() * coef)));
+void KeepFraction(List<T>& list, double factor) {
+    if (!list.IsNullOrEmpty()) list = list.Take(ToInt32(std::round(list.Count() * factor)));
 }
 
 template <class T>

@@ -70,7 +70,7 @@ class UserPrize : public Object {
     static Ref<UserPrize> Merge(const Ref<const UserPrize>& prize, const Ref<const UserPrize>& otherPrize);
     /// Returns this reward minus `prize`. Careful: if `prize` is null, returns null and not a copy of this reward.
     Ref<UserPrize> Subtract(const Ref<const UserPrize>& prize) const;
-    Ref<UserPrize> Scale(double coef) const;
+    Ref<UserPrize> Scale(double factor) const;
     /// Returns a copy without the given black market items.
     Ref<UserPrize> ExceptBmItems(const List<int32_t>& bmItems) const;
 

@@ -60,7 +60,7 @@ VANTREL_TYPE(UserStatsData, Object,
     FIELD(OwnOffersAccepted, "c"),
     FIELD(CyborgsCreated, "cc"),
     FIELD(DailyQuestCompleted, "dc"),
-    FIELD(AllianceDailyQuestComoleted, "ac"),
+    FIELD(AllianceDailyQuestCompleted, "ac"),
     FIELD(VipDailyQuestCompleted, "ec"),
     FIELD(InvitationSent, "si"),
     FIELD(RegisteredFriends, "rf"),
@@ -78,7 +78,7 @@ VANTREL_TYPE(UserStatsData, Object,
     FIELD(PurchasesDefencePower, "dp"),
     FIELD(PurchasesOffencePower, "op"),
     FIELD(ForceSendPayments, "fs"),
-    FIELD(PowderedInventoryItems, "pi"))
+    FIELD(DismantledInventoryItems, "pi"))
 
 /// Replaces the player's statistics by a newer version from the server. The server can also set `ForceSendPayments`.
 /// Then the client sends all unfinished purchases to the billing service again.
@@ -92,10 +92,10 @@ void UserStatsData::Update(UserEditGuard& user, const Ref<UserStatsData>& other)
                               &AllianceAchievementUserInfo::TypeId);
 
     // CopyMembers() replaces all members by those of the server. Afterwards, restore these four: the lists are already
-    // merged, and only the client counts `PowderedInventoryItems`.
+    // merged, and only the client counts `DismantledInventoryItems`.
     const auto getKeptMembers = [](UserStatsData& data) {
         return std::tie(data.SpecialOffersBought, data.Achievements, data.AllianceAchievementsExtended,
-                        data.PowderedInventoryItems);
+                        data.DismantledInventoryItems);
     };
     // std::tie() returns references, so copy their values.
     const auto oldValues =

@@ -67,7 +67,7 @@ class UserStatsData : public Object {
     int64_t OwnOffersAccepted = 0;
     int64_t CyborgsCreated = 0;
     int64_t DailyQuestCompleted = 0;
-    int64_t AllianceDailyQuestComoleted = 0;
+    int64_t AllianceDailyQuestCompleted = 0;
     int64_t VipDailyQuestCompleted = 0;
     int64_t InvitationSent = 0;
     int64_t RegisteredFriends = 0;
@@ -85,7 +85,7 @@ class UserStatsData : public Object {
     double PurchasesDefencePower = 0;
     double PurchasesOffencePower = 0;
     std::optional<bool> ForceSendPayments;
-    int32_t PowderedInventoryItems = 0;
+    int32_t DismantledInventoryItems = 0;
 
     void Update(UserEditGuard& user, const Ref<UserStatsData>& other);
 };

@@ -73,7 +73,7 @@ void UserThread::Tick() {
         RunStep("Alliance", [&] { _alliance->Refresh(user); });
         RunStep("AllianceCity", [&] { user.Alliance().City().Refresh(); });
         RunStep("PromotionOffers", [] { AppModel::Promotions().Process(); });
-        RunStep("IngameTime", [] { AppModel::Advertising().TryTrackIngameTime(); });
+        RunStep("IngameTime", [] { AppModel::Advertising().TryTrackInGameTime(); });
         RunStep("Reminders", [&] { Service<ILocalNotificationManager>()->Update(user); });
     });
 }

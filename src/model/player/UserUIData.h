@@ -13,9 +13,9 @@ class UserEditGuard;
 
 VANTREL_ENUM(BattleReportPreference, int32_t, None = 0, Win = 10, Lose = 20, All = 30)
 
-VANTREL_ENUM(UserNotificationCategory, int32_t, DevelopementFinish = 10, ReturnUnits = 20, DailyQuests = 30,
+VANTREL_ENUM(UserNotificationCategory, int32_t, DevelopmentFinish = 10, ReturnUnits = 20, DailyQuests = 30,
              TroopsQueue = 40, BattleReports = 50, TradeUnitArrival = 60, BuildingFinished = 70,
-             InventoryItemUpgrade = 80, InventoryItemPowdering = 90, AllianceHelpResponse = 110,
+             InventoryItemUpgrade = 80, InventoryItemDismantling = 90, AllianceHelpResponse = 110,
              AllianceHelpAttackRequestExpired = 120, TierUpgrade = 130)
 
 /// The battle reports about which the player wants to be notified.

@@ -55,7 +55,7 @@
     X(Promotions, UserPromotionWrapper) \
     X(Achievements, AchievementsWrapper) \
     X(CurrentUser, VisitedUserWrapper) \
-    X(Resurrection, ResurrectionWrapper) \
+    X(Hospital, HospitalWrapper) \
     X(Wisdom, WisdomWrapper) \
     X(PeriodicQuests, PeriodicQuestWrapper) \
     X(Billing, BillingWrapper) \

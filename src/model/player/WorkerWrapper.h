@@ -24,7 +24,7 @@ private:
     int32_t GetUpgraded() const override;
     Ref<const Resources> GetUpgradePrice() const override;
     Ref<const Resources> GetPrice() const override { return GetWorkerNextPrice(); }
-    bool IsNeedWorker(const SceneObject& so) const override { return IsBuildingNeedWorker(so); }
+    bool NeedsWorker(const SceneObject& so) const override { return IsBuildingNeedWorker(so); }
     int32_t GetMaxCount() const override;
 };
 

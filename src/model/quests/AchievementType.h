@@ -19,7 +19,7 @@ VANTREL_ENUM(AchievementTypeId, int32_t, RatingTop10 = 0, RatingWin = 1, Sectors
              TechnologiesUpgrading = 13, InfantryTroopsTraining = 14, ArmouredTroopsTraining = 15,
              ArtilleryTroopsTraining = 16, AerospaceTroopsTraining = 17, AttackingTroopsTraining = 18,
              DefensiveTroopsTraining = 19, SuccessfulIntelligence = 20, InvitedFriends = 21, ClanMembers = 22,
-             OwnOffersAccepted = 23, TitaniumTreasureBoxes = 24, UraniumTreasureBoxes = 25, MoneyTreasureBoxes = 26,
+             OwnOffersAccepted = 23, TitaniteTreasureBoxes = 24, UraniumTreasureBoxes = 25, MoneyTreasureBoxes = 26,
              CyborgsCreated = 27, InvitationSent = 28, FriendsRegistered = 29, FriendsReached15 = 30, SectorAttack = 32)
 
 VANTREL_ENUM(AchievementKindId, int32_t, Battle = 0, Vantrel = 1, Peaceful = 2, Building = 3, Gathering = 4,

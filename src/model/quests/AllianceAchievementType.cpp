@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AlianceAchievementBonusInfo, Object,
+VANTREL_TYPE(AllianceAchievementBonusInfo, Object,
     FIELD(BonusAllianceRatingK, "r"),
     FIELD(BonusUserSkillPoints, "s"),
     FIELD(BonusUserTroops, "t"),
@@ -29,7 +29,7 @@ VANTREL_TYPE(AllianceAchievementType, Object,
     FIELD(TextCompleted, "c"),
     FIELD(LevelInfos, "li"))
 
-bool AlianceAchievementBonusInfo::HasUserBonus() const {
+bool AllianceAchievementBonusInfo::HasUserBonus() const {
     return BonusUserSkillPoints != 0 || (BonusUserTroops && !BonusUserTroops->IsEmpty()) || BonusArtifactTypeId;
 }
 

@@ -14,14 +14,14 @@ class LocalizedText;
 class Troops;
 
 VANTREL_ENUM(AllianceAchievementTypeId, int32_t, RedaroraruzAzIvora = 1, Raiders = 2, Overlords = 3, DogsOfWar = 4,
-             Supermutants = 5, TheChosen = 6, Vodaziv = 7, Velmorans = 8, BandOfBrothers = 9, KingsRanson = 10,
+             Supermutants = 5, TheChosen = 6, Vodaziv = 7, Velmorans = 8, BandOfBrothers = 9, KingsRansom = 10,
              Desperados = 11, TroopsTrained = 12, RaidLocationsCompleted = 13, ResourcesRobbed = 14,
              DailyQuestsCompleted = 15, TroopsKilled = 16, TowersUpgraded = 17, TowerKillArtillery = 18,
-             TowerKillArmored = 19, TowerKillIntantry = 20, CityUpgraded = 21, CityDowngraded = 22,
+             TowerKillArmoured = 19, TowerKillInfantry = 20, CityUpgraded = 21, CityDowngraded = 22,
              FutureTroopsTrained = 23, FutureRaidLocationsCompleted = 24)
 
-class AlianceAchievementBonusInfo : public Object {
-    VANTREL_OBJECT(AlianceAchievementBonusInfo)
+class AllianceAchievementBonusInfo : public Object {
+    VANTREL_OBJECT(AllianceAchievementBonusInfo)
     double BonusAllianceRatingK = 0;
     int32_t BonusUserSkillPoints = 0;
     Ref<const Troops> BonusUserTroops;
@@ -38,7 +38,7 @@ class AlianceAchievementBonusInfo : public Object {
 class AllianceAchievementLevelInfo : public Object {
     VANTREL_OBJECT(AllianceAchievementLevelInfo)
     int64_t Value = 0;  // total number of points for this level
-    Ref<const AlianceAchievementBonusInfo> BonusInfo;
+    Ref<const AllianceAchievementBonusInfo> BonusInfo;
     bool IsGoldLevel = false;
 };
 

@@ -12,7 +12,7 @@ VANTREL_TYPE(BonusScale, PrizesScale)
 VANTREL_TYPE(RoundVictoryPointsScale, Object,
     FIELD(PointsToScale, "p"))
 
-VANTREL_TYPE(AllianceCoeffScale, PointsScale,
+VANTREL_TYPE(AllianceFactorScale, PointsScale,
     FIELD(AllianceMembersCountMin, "x"),
     FIELD(AllianceMembersCountMax, "y"))
 
@@ -22,25 +22,25 @@ Ref<BonusScale> BonusScale::CloneBonusScale() const {
     return clone;
 }
 
-Ref<BonusScale> BonusScale::ScaleBonuses(double coefficient) const {
+Ref<BonusScale> BonusScale::ScaleBonuses(double factor) const {
     auto scaled = CloneBonusScale();
-    if (!(coefficient > 0)) return scaled;
+    if (!(factor > 0)) return scaled;
     for (auto& item : scaled->Items)
         for (auto& prize : item.Value) {
-            const auto scaledPrize = prize->Scale(coefficient);
+            const auto scaledPrize = prize->Scale(factor);
             if (scaledPrize->Resources) scaledPrize->Resources->Floor();
             prize = scaledPrize;
         }
     return scaled;
 }
 
-AllianceCoeffScale& AllianceCoeffScale::Assign(const PointsScale& source) {
+AllianceFactorScale& AllianceFactorScale::Assign(const PointsScale& source) {
     for (const auto& item : source.Items) Add(item.Key, item.Value);
     return *this;
 }
 
-Ref<AllianceCoeffScale> AllianceCoeffScale::Clone() const {
-    auto clone = CloneAs<AllianceCoeffScale>();
+Ref<AllianceFactorScale> AllianceFactorScale::Clone() const {
+    auto clone = CloneAs<AllianceFactorScale>();
     clone->AllianceMembersCountMin = AllianceMembersCountMin;
     clone->AllianceMembersCountMax = AllianceMembersCountMax;
     return clone;

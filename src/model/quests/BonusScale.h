@@ -18,9 +18,9 @@ class BonusScale : public PrizesScale {
     /// in them.
     Ref<BonusScale> Clone() const { return CloneAs<BonusScale>(); }
     Ref<BonusScale> CloneBonusScale() const;
-    /// Returns a copy in which all prizes are multiplied by `coefficient`. Resources are rounded down. Returns an
-    /// unchanged copy if `coefficient` is 0 or less.
-    Ref<BonusScale> ScaleBonuses(double coefficient) const;
+    /// Returns a copy in which all prizes are multiplied by `factor`. Resources are rounded down. Returns an
+    /// unchanged copy if `factor` is 0 or less.
+    Ref<BonusScale> ScaleBonuses(double factor) const;
 };
 
 /// The prizes of one league in a tournament between alliances. They depend on two things: the alliance's victory points
@@ -31,19 +31,19 @@ class RoundVictoryPointsScale : public Object {
     Dictionary<int32_t, Ref<const BonusScale>> PointsToScale;
 };
 
-/// In some tournaments, the prizes are multiplied by a coefficient. This scale contains the coefficient for each number
+/// In some tournaments, the prizes are multiplied by a factor. This scale contains the factor for each number
 /// of points of the alliance. Alliances of different sizes have different scales. This one is for alliances with
 /// `AllianceMembersCountMin` to `AllianceMembersCountMax` members.
-class AllianceCoeffScale : public PointsScale {
-    VANTREL_OBJECT(AllianceCoeffScale)
+class AllianceFactorScale : public PointsScale {
+    VANTREL_OBJECT(AllianceFactorScale)
     int32_t AllianceMembersCountMin = 0;
     int32_t AllianceMembersCountMax = 0;
 
-    AllianceCoeffScale() = default;
-    AllianceCoeffScale(int32_t min, int32_t max) : AllianceMembersCountMin(min), AllianceMembersCountMax(max) {}
+    AllianceFactorScale() = default;
+    AllianceFactorScale(int32_t min, int32_t max) : AllianceMembersCountMin(min), AllianceMembersCountMax(max) {}
     /// Adds all entries of another scale. Returns this scale.
-    AllianceCoeffScale& Assign(const PointsScale& source);
-    Ref<AllianceCoeffScale> Clone() const;
+    AllianceFactorScale& Assign(const PointsScale& source);
+    Ref<AllianceFactorScale> Clone() const;
 };
 
 }

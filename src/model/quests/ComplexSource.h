@@ -37,7 +37,7 @@ public:
     std::optional<vantrel::InventoryItemTier> InventoryItemTier;
     std::optional<int32_t> InventoryItemLevel;
     std::optional<int64_t> Screws;
-    std::optional<int64_t> PowderedInventoryItems;
+    std::optional<int64_t> DismantledInventoryItems;
     Ref<const vantrel::SceneObjectType> SceneObjectType;
     Ref<vantrel::Deposit> Deposit;
     std::optional<AllianceHelpRequestTypeId> AllianceHelpResponseTypeId;

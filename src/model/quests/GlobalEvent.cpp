@@ -53,14 +53,14 @@ VANTREL_TYPE(GuaranteedItemActivationResult, Object,
     FIELD(ItemToActivate, "i"),
     FIELD(ActivationsToGetGuaranteedDrop, "c"),
     FIELD(ForcedActivationResult, "r"),
-    FIELD(GuarantiedDropProbabilityByActivationInRow, "p"))
+    FIELD(GuaranteedDropProbabilityByActivationInRow, "p"))
 
 VANTREL_TYPE(GlobalEventGeneralsData, Object,
     FIELD(GuaranteedResult, "s"),
     FIELD(TemplateId, "t"))
 
 VANTREL_TYPE(GlobalEventMultiQuestData, Object,
-    FIELD(QuestDatas, "q"),
+    FIELD(Quests, "q"),
     FIELD(RoundDates, "d"),
     FIELD(RoundCooloffs, "f"),
     FIELD(CompletedRoundPrizesByLeagues, "r"))

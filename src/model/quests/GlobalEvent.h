@@ -83,7 +83,7 @@ class GuaranteedItemActivationResult : public Object {
     BlackMarketItemId ItemToActivate{};
     int32_t ActivationsToGetGuaranteedDrop = 0;
     Ref<const ItemActivationResult> ForcedActivationResult;
-    Dictionary<int32_t, double> GuarantiedDropProbabilityByActivationInRow;
+    Dictionary<int32_t, double> GuaranteedDropProbabilityByActivationInRow;
 };
 
 class GlobalEventGeneralsData : public Object {
@@ -95,13 +95,13 @@ class GlobalEventGeneralsData : public Object {
 /// A tournament with several rounds.
 class GlobalEventMultiQuestData : public Object {
     VANTREL_OBJECT(GlobalEventMultiQuestData)
-    List<Ref<const GlobalEventQuestData>> QuestDatas;
+    List<Ref<const GlobalEventQuestData>> Quests;
     List<Ref<const EventDateFilter>> RoundDates;
     List<Ref<const EventDateFilter>> RoundCooloffs;
     List<List<Ref<const UserPrize>>> CompletedRoundPrizesByLeagues;
 
     /// Returns the quest of a round. `round` starts at 1.
-    const Ref<const GlobalEventQuestData>& GetQuestForRound(int32_t round) const { return QuestDatas[round - 1]; }
+    const Ref<const GlobalEventQuestData>& GetQuestForRound(int32_t round) const { return Quests[round - 1]; }
 };
 
 class CompetitorAllianceData : public Object {

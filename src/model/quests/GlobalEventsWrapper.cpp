@@ -65,8 +65,8 @@ TournamentStatsType GlobalEventsWrapper::GetTournamentStatsType(const Ref<const 
     return quest && !quest->StatisticsWeights.IsNullOrEmpty() ? quest->StatisticsWeights.First()->StatsType
                                                               : TournamentStatsType::None;
 }
-int32_t GlobalEventsWrapper::GetTournamentStatsTypeId(const Ref<const Quest>& quest, int32_t shiftCoef) {
-    return static_cast<int32_t>(GetTournamentStatsType(quest)) - shiftCoef;
+int32_t GlobalEventsWrapper::GetTournamentStatsTypeId(const Ref<const Quest>& quest, int32_t shift) {
+    return static_cast<int32_t>(GetTournamentStatsType(quest)) - shift;
 }
 
 Ref<QuestState> GlobalEventsWrapper::GetFirstTournament(TournamentStatsType statsType, bool orderByDeadline) const {
@@ -92,9 +92,10 @@ Ref<QuestState> GlobalEventsWrapper::GetTournamentByQuestId(TournamentStatsType 
         [&](const auto& state) { return state->QuestId == questId && state->Find(&QuestCompletion::Tournament); });
 }
 
-Ref<const PointsScale> GlobalEventsWrapper::GetTournamentPointsToBonusSacle(const QuestState& state) const {
+Ref<const PointsScale> GlobalEventsWrapper::GetTournamentPointsToBonusScale(const QuestState& state) const {
     const auto quest = Owner().Quests().GetQuestById(state.QuestId);
-    return quest && !IsNullOrEmpty(quest->TournamentPointsToBonusCoeff) ? quest->TournamentPointsToBonusCoeff : nullptr;
+    return quest && !IsNullOrEmpty(quest->TournamentPointsToBonusFactor) ? quest->TournamentPointsToBonusFactor
+                                                                         : nullptr;
 }
 
 /// In some tournaments, the prizes are multiplied by a factor that depends on the alliance's points. Returns the scale
@@ -102,10 +103,10 @@ Ref<const PointsScale> GlobalEventsWrapper::GetTournamentPointsToBonusSacle(cons
 Ref<const PointsScale> GlobalEventsWrapper::GetAllianceTournamentPointsToBonusScale(const QuestState& state) const {
     const auto quest = Owner().Quests().GetQuestById(state.QuestId);
     const auto tournament = state.Find(&QuestCompletion::Tournament);
-    if (!quest || !tournament || !quest->TournamentAlliancePointsToBonusCoeff) return nullptr;
+    if (!quest || !tournament || !quest->TournamentAlliancePointsToBonusFactor) return nullptr;
     const int64_t memberCount = tournament->AllianceMembersCount;
     const Ref<const PointsScale> scale =
-        quest->TournamentAlliancePointsToBonusCoeff.FirstOrDefault([&](const auto& each) {
+        quest->TournamentAlliancePointsToBonusFactor.FirstOrDefault([&](const auto& each) {
             // The number is 0 if the server hasn't sent it. Then the first scale is used.
             const bool isLargeEnough = memberCount == 0 || memberCount >= each->AllianceMembersCountMin;
             return isLargeEnough && memberCount <= each->AllianceMembersCountMax;
@@ -128,7 +129,7 @@ struct Standing {
 std::optional<Standing> GetStanding(const GlobalEventsWrapper& events, const QuestState& state) {
     const auto tournament = state.Find(&QuestCompletion::Tournament);
     if (!tournament) return {};
-    if (const auto scale = events.GetTournamentPointsToBonusSacle(state))
+    if (const auto scale = events.GetTournamentPointsToBonusScale(state))
         return Standing{scale, tournament->OverallPoints};
     if (const auto scale = events.GetAllianceTournamentPointsToBonusScale(state))
         return Standing{scale, tournament->AllianceOverallPoints};
@@ -137,12 +138,12 @@ std::optional<Standing> GetStanding(const GlobalEventsWrapper& events, const Que
 
 }
 
-std::optional<double> GlobalEventsWrapper::GetTournamentPointsToBonusCoeff(const QuestState& state) const {
+std::optional<double> GlobalEventsWrapper::GetTournamentPointsToBonusFactor(const QuestState& state) const {
     const auto standing = GetStanding(*this, state);
     return standing ? std::optional(standing->Scale->GetPrev(standing->Points, 1)) : std::nullopt;
 }
 double GlobalEventsWrapper::GetTournamentMultiplier(const QuestState& state) const {
-    if (const auto coefficient = GetTournamentPointsToBonusCoeff(state)) return *coefficient;
+    if (const auto factor = GetTournamentPointsToBonusFactor(state)) return *factor;
     throw ArgumentException("state");
 }
 int64_t GlobalEventsWrapper::GetTournamentCollectedPoints(const QuestState& state) const {
@@ -268,7 +269,7 @@ void GlobalEventsWrapper::ExperienceGained(int64_t points) {
 
 void GlobalEventsWrapper::DragonMonsterHit(double points) {
     AddTournamentPoints(TournamentStatsType::DragonMonsterKilled,
-                        points * Features()->Dragon->DragonPointTournamentCoef, /*roundUp=*/false);
+                        points * Features()->Dragon->DragonPointTournamentFactor, /*roundUp=*/false);
 }
 
 /// Adds points for one type of activity to the player's points in the tournament. Returns the entry that contains all
@@ -294,7 +295,7 @@ void GlobalEventsWrapper::AddTournamentPoints(TournamentStatsType statsType, dou
         const auto tournament = state->Find(&QuestCompletion::Tournament);
         if (!weight || !tournament) continue;
 
-        double gainedPoints = weight->Value * points * tournament->GlobalMissionLocalCoeff.value_or(1);
+        double gainedPoints = weight->Value * points * tournament->GlobalMissionLocalFactor.value_or(1);
         if (roundUp) gainedPoints = std::max(RoundHalfAwayFromZero(gainedPoints), 1.0);
         auto& item = AddGatheredPoints(*tournament, statsType, gainedPoints);
         AddPointsToAllianceRating(*state, gainedPoints);

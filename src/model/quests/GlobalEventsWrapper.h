@@ -53,19 +53,19 @@ public:
     static bool IsTournamentPassedType(const Quest& quest, TournamentStatsType statsType);
     /// Returns the first activity that the quest gives points for, or `None` if there is none.
     static TournamentStatsType GetTournamentStatsType(const Ref<const Quest>& quest);
-    static int32_t GetTournamentStatsTypeId(const Ref<const Quest>& quest, int32_t shiftCoef);
+    static int32_t GetTournamentStatsTypeId(const Ref<const Quest>& quest, int32_t shift);
     /// Returns a tournament that gives points for this activity. If `orderByDeadline` is true, returns the running
     /// tournament that ends last. Otherwise returns the one that ends first, even if it is already over.
     Ref<QuestState> GetFirstTournament(TournamentStatsType statsType, bool orderByDeadline) const;
     Ref<QuestState> GetTournamentByQuestId(TournamentStatsType statsType, int32_t questId) const;
 
-    // In some tournaments, the prizes are multiplied by a coefficient that depends on points. A scale maps the
-    // points to coefficients. There is one scale for the player's own points and one for the points of the alliance.
-    Ref<const PointsScale> GetTournamentPointsToBonusSacle(const QuestState& state) const;
+    // In some tournaments, the prizes are multiplied by a factor that depends on points. A scale maps the
+    // points to factors. There is one scale for the player's own points and one for the points of the alliance.
+    Ref<const PointsScale> GetTournamentPointsToBonusScale(const QuestState& state) const;
     Ref<const PointsScale> GetAllianceTournamentPointsToBonusScale(const QuestState& state) const;
-    /// Returns the coefficient by which the tournament multiplies its prizes, or an empty value if it has none.
+    /// Returns the factor by which the tournament multiplies its prizes, or an empty value if it has none.
     /// GetTournamentMultiplier() and GetTournamentCollectedPoints() throw if the tournament has none.
-    std::optional<double> GetTournamentPointsToBonusCoeff(const QuestState& state) const;
+    std::optional<double> GetTournamentPointsToBonusFactor(const QuestState& state) const;
     double GetTournamentMultiplier(const QuestState& state) const;
     int64_t GetTournamentCollectedPoints(const QuestState& state) const;
 

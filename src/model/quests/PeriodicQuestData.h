@@ -25,11 +25,11 @@ VANTREL_ENUM(StatePeriodicQuestId, int32_t, New = 5, Active = 10, Completed = 15
 
 /// The activities that daily, weekly and monthly quests count.
 VANTREL_ENUM(PeriodicQuestPrototypeId, int32_t, BuildBuilding = 300000, TrainTroops = 300001,
-             LearnTechnologies = 300002, LearnSkills = 300003, PowderItemHero = 300004, JoinAlliance = 300005,
+             LearnTechnologies = 300002, LearnSkills = 300003, DismantleHeroItem = 300004, JoinAlliance = 300005,
              WinRaidLocation = 300006, EarningExperience = 300007, ActivateVipStatus = 300008,
              EffectuationQuests = 300009, PvpBattlePowerPoints = 300010, RaidLocationBattlePowerPoints = 300011,
              UpgradeInventoryItem = 300012, IntelligenceMapObject = 300013, RobberyResource = 300014,
-             CollectScrews = 300015, CollectResoruceDynamicMine = 300016, BattlePowerPoint = 300017,
+             CollectScrews = 300015, CollectResourceDynamicMine = 300016, BattlePowerPoint = 300017,
              DepositGoldMoney = 300018, AllianceHelpResponse = 300019, RegisteredFriend = 300020,
              AllianceMissionRating = 300021, TopRating = 300022, PerformPack = 300023, ActivateDragon = 300024,
              KillDragonMonster = 300025, EarnGeneralsExperience = 300026, VictimizeGeneralForFeeding = 300027,

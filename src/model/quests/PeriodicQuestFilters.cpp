@@ -79,7 +79,7 @@ Points PeriodicQuestFilters::GetPoints(PeriodicQuestPrototypeId id, const Comple
     case LearnTechnologies:
     case LearnSkills: return 1;
     case EarningExperience: return source.Experience;
-    case PowderItemHero: return source.PowderedInventoryItems;
+    case DismantleHeroItem: return source.DismantledInventoryItems;
     case CollectScrews: return source.Screws;
     case UpgradeInventoryItem: return GetUpgradedItemPoints(source, filter);
     case AllianceHelpResponse: {

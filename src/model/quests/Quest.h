@@ -11,7 +11,7 @@
 
 namespace vantrel {
 
-class AllianceCoeffScale;
+class AllianceFactorScale;
 class BonusScale;
 class LocalizedText;
 class QuestDepositDiscount;
@@ -27,7 +27,7 @@ VANTREL_ENUM(QuestCategoryId, int32_t, None = 0, Wizard = 5, WizardProgress = 6,
              OneTimeDiscount = 61, Mines = 70, Features = 80, Treasure = 90, RaidStory = 100, Farming = 110,
              Achievement = 120, PvP = 130, Daily = 140, Tutorial = 150, Vantrel = 160, Research = 170,
              BlackMarket = 180, VipSupport = 190, Tournament = 200, Robbery = 210, GlobalEventGift = 230,
-             DirrectDeposit = 240, DynamicMine = 250, DragonWizard = 310, DragonAbilityResearch = 320, Periodic = 330,
+             DirectDeposit = 240, DynamicMine = 250, DragonWizard = 310, DragonAbilityResearch = 320, Periodic = 330,
              GeneralsWizard = 350, FutureWizard = 360, FutureConstruction = 370, FutureBuildings = 380,
              FutureSpecialAbilities = 390, GuaranteedRewardGlobalEvent = 410)
 
@@ -81,11 +81,11 @@ class Quest : public Object {
     Ref<const LocalizedText> OutroVoiceUrl2;
     Ref<const UserPrize> Bonuses;
     List<Ref<const SelectableBonusSlot>> SelectableBonuses;
-    Ref<const PointsScale> TournamentPointsToBonusCoeff;
-    /// In some tournaments, the prizes are multiplied by a coefficient that depends on the alliance's points. Each
-    /// scale maps points to coefficients, for alliances of a certain size.
-    List<Ref<const AllianceCoeffScale>> TournamentAlliancePointsToBonusCoeff;
-    Ref<const PointsScale> TournamentAlliancePointsToBonusCoeffOld;
+    Ref<const PointsScale> TournamentPointsToBonusFactor;
+    /// In some tournaments, the prizes are multiplied by a factor that depends on the alliance's points. Each
+    /// scale maps points to factors, for alliances of a certain size.
+    List<Ref<const AllianceFactorScale>> TournamentAlliancePointsToBonusFactor;
+    Ref<const PointsScale> TournamentAlliancePointsToBonusFactorOld;
     // The prizes of a tournament. Most lists have one entry for each league. `TournamentGroupRatingBonuses` has one
     // entry for each group of players.
     List<Ref<const BonusScale>> TournamentUserPointsBonuses;

@@ -133,7 +133,7 @@ VANTREL_TYPE(QuestCompletionGuaranteedReward, Object,
     FIELD(ItemToActivate, "i"),
     FIELD(ActivationsToGetGuaranteedDrop, "c"),
     FIELD(ActivationsInRow, "a"),
-    FIELD(GuarantiedDropProbabilityByActivationInRow, "p"),
+    FIELD(GuaranteedDropProbabilityByActivationInRow, "p"),
     FIELD(ForcedActivationResult, "r"))
 
 VANTREL_TYPE(QuestCompletionVipOffer, Object,
@@ -164,7 +164,7 @@ VANTREL_TYPE(QuestCompletion, Object,
     FIELD(ByTroopsTier, "tt"),
     FIELD(GeneralsMonster, "gm"),
     FIELD(Generals, "gr"),
-    FIELD(GuarantiedReward, "gg"),
+    FIELD(GuaranteedReward, "gg"),
     FIELD(VipOffer, "vo"))
 
 bool QuestCompletionPeriodic::IsCompleted() const { return CurrentPoints >= QuestData->NeedCollectPoints; }

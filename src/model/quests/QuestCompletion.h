@@ -35,7 +35,7 @@ VANTREL_ENUM(BlackMarketItemAction, int32_t, Purchase = 0, Activation = 1)
 
 VANTREL_ENUM(DynamicMineQuestActionType, int32_t, CaptureAndDefend = 1, CaptureAndCollect = 2, FightOff = 3)
 
-VANTREL_ENUM(GeneralsAction, int32_t, LevelUp = 1, RizeInRank = 2, ImproveGeneralSkill = 3, Awaken = 4)
+VANTREL_ENUM(GeneralsAction, int32_t, LevelUp = 1, RiseInRank = 2, ImproveGeneralSkill = 3, Awaken = 4)
 
 class QuestCompletionByClient : public Object {
     VANTREL_OBJECT(QuestCompletionByClient)
@@ -223,7 +223,7 @@ class QuestCompletionGuaranteedReward : public Object {
     BlackMarketItemId ItemToActivate{};
     int32_t ActivationsToGetGuaranteedDrop = 0;
     int32_t ActivationsInRow = 0;
-    Dictionary<int32_t, double> GuarantiedDropProbabilityByActivationInRow;
+    Dictionary<int32_t, double> GuaranteedDropProbabilityByActivationInRow;
     Ref<ItemActivationResult> ForcedActivationResult;
 };
 
@@ -259,7 +259,7 @@ class QuestCompletion : public Object {
     Ref<QuestCompletionByTroopsTier> ByTroopsTier;
     Ref<QuestCompletionGeneralsMonster> GeneralsMonster;
     Ref<QuestCompletionGenerals> Generals;
-    Ref<QuestCompletionGuaranteedReward> GuarantiedReward;
+    Ref<QuestCompletionGuaranteedReward> GuaranteedReward;
     Ref<QuestCompletionVipOffer> VipOffer;
 };
 

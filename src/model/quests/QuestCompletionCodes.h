@@ -7,13 +7,13 @@
 namespace vantrel {
 
 /// Activities that quests can require, and that the server notices without a report from the client.
-VANTREL_ENUM(QuestCompletionByServerCode, int32_t, ChangeSectorName = 1, SaveWarcamp = 2, AddClanMember = 5,
+VANTREL_ENUM(QuestCompletionByServerCode, int32_t, ChangeSectorName = 1, SaveWarCamp = 2, AddClanMember = 5,
              SellDrawingPart = 11, ResurrectUnit = 12, ResurrectFreeUnit = 13, CreateOrAcceptTradingOffer = 15,
              SendTroopsUnit = 20, SendTradingUnitWithResources = 21, SendTradingUnitWithDrawing = 22,
              RetrievedTroopsFromBunker = 23, SentUnitToBunker = 24, CaptureMine = 25, CollectResourcesFromMine = 26,
              CollectResourcesFromLocalStorage = 27, CollectResourcesFromOccupiedSector = 28, SendTroopsToBunker = 29,
              CreateAcademy = 31, CraftGem = 32, CreateAlliance = 33, UseInventoryItem = 35, UpgradeItem = 36,
-             UnsealItem = 37, ChangeCharacterName = 38, SelectCharacter = 39, PowderItem = 40, BeatMonster = 41,
+             UnsealItem = 37, ChangeCharacterName = 38, SelectCharacter = 39, DismantleItem = 40, BeatMonster = 41,
              ActivateDragon = 42, ChangeDragonName = 43, SendTroopsUnitToAllianceCity = 44, UpgradeAllianceCity = 45,
              SelectWisdomSkill = 46)
 

@@ -51,8 +51,8 @@ class QuestCompletionTournament : public Object {
     int64_t AllianceOverallPoints = 0;
     std::optional<int64_t> AllianceOverallTag;
     int64_t OverallPoints = 0;
-    std::optional<double> GlobalMissionCoeff;
-    std::optional<double> GlobalMissionLocalCoeff;
+    std::optional<double> GlobalMissionFactor;
+    std::optional<double> GlobalMissionLocalFactor;
     int32_t UserRatingPosition = -1;  // -1 means no place yet, also in the next two fields
     int32_t SuperLeagueRatingPosition = -1;
     int32_t AllianceRatingPosition = -1;

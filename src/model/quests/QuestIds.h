@@ -32,9 +32,9 @@ struct FluentQuestId {
     static constexpr int32_t CreateFacebookId = 215001;
     static constexpr int32_t JoinAlliance = 215002;
     static constexpr int32_t SendResourcesToAllianceMate = 215003;
-    static constexpr int32_t PowderArtifact = 215004;
+    static constexpr int32_t DismantleArtifact = 215004;
     static constexpr int32_t UpgradeArtifact = 215005;
-    static constexpr int32_t LearnDefenseDepotTechnology = 215150;
+    static constexpr int32_t LearnDefenceDepotTechnology = 215150;
     static constexpr int32_t DestroyMissionFutureInfestation = 390007;
     static constexpr int32_t OpenReportWithSpecialAbilities = 390008;
     static constexpr int32_t DragonBuilding = 6001;
@@ -55,10 +55,10 @@ struct GeneralsQuestId {
     static constexpr int32_t ApplyGeneralsDropScrollPrototypeId = 350002;
     static constexpr int32_t ApplyGeneralsXPBoostScrollPrototypeId = 350003;
     static constexpr int32_t LevelUpGeneralPrototypeId = 350004;
-    static constexpr int32_t RizeInRankGeneralPrototypeId = 350005;
+    static constexpr int32_t RiseInRankGeneralPrototypeId = 350005;
     static constexpr int32_t ImproveGeneralSkillPrototypeId = 350006;
     static constexpr int32_t LevelUpGeneral20LevelPrototypeId = 350007;
-    static constexpr int32_t RizeInRankGeneral3RankPrototypeId = 350008;
+    static constexpr int32_t RiseInRankGeneral3RankPrototypeId = 350008;
     static constexpr int32_t AwakenGeneralPrototypeId = 350009;
     static constexpr int32_t ActivateGeneralPrototypeId = 350010;
     static constexpr int32_t FeedGeneralPrototypeId = 350011;
@@ -98,7 +98,7 @@ struct FeatureQuestId {
     static constexpr int32_t SelectWisdomSkillPrototypeId = 80398;
     static constexpr int32_t WatchExternalBuildingsIntroVideoPrototypeId = 330001;
     static constexpr int32_t UpgradeInfantryPrototypeId = 215404;
-    static constexpr int32_t UpgradeArmoredPrototypeId = 215405;
+    static constexpr int32_t UpgradeArmouredPrototypeId = 215405;
     static constexpr int32_t UpgradeArtilleryPrototypeId = 215406;
     static constexpr int32_t UpgradeAerospacePrototypeId = 215407;
     static constexpr int32_t DistributePointsPrototypeId = 215408;

@@ -45,11 +45,11 @@ public:
     using QuestCompletedNotification::QuestCompletedNotification;
 };
 
-/// In some tournaments, the prizes are multiplied by a coefficient, which depends on the points. This coefficient has
+/// In some tournaments, the prizes are multiplied by a factor, which depends on the points. This factor has
 /// changed.
-class TournamentBonusCoeffChangedNotification : public BaseNotification {
+class TournamentBonusFactorChangedNotification : public BaseNotification {
 public:
-    explicit TournamentBonusCoeffChangedNotification(const UserRef<vantrel::QuestState>& state) : QuestState(state) {}
+    explicit TournamentBonusFactorChangedNotification(const UserRef<vantrel::QuestState>& state) : QuestState(state) {}
 
     const UserRef<vantrel::QuestState> QuestState;
 };

@@ -47,19 +47,20 @@ VANTREL_TYPE(QuestState, Object,
     HIDDEN(LastStartedTime),
     HIDDEN(Attempts))
 
-/// In some tournaments, the prizes are multiplied by a coefficient. Returns true if it has changed in the first three
+/// In some tournaments, the prizes are multiplied by a factor. Returns true if it has changed in the first three
 /// decimals. Smaller changes aren't visible to the player.
-static bool IsTournamentBonusCoeffChanged(const UserReadGuard& user, const QuestState& state, const QuestState& other) {
-    const auto before = user.GlobalEvents().GetTournamentPointsToBonusCoeff(state);
-    const auto after = user.GlobalEvents().GetTournamentPointsToBonusCoeff(other);
+static bool IsTournamentBonusFactorChanged(const UserReadGuard& user, const QuestState& state,
+                                           const QuestState& other) {
+    const auto before = user.GlobalEvents().GetTournamentPointsToBonusFactor(state);
+    const auto after = user.GlobalEvents().GetTournamentPointsToBonusFactor(other);
     return before && after && RoundHalfToEven(*before * 1000) != RoundHalfToEven(*after * 1000);
 }
 
 /// Replaces the player's progress in a quest by a newer version from the server. Notifies the player if the quest is
 /// complete now, or if the reward of a tournament has changed.
 void QuestState::Update(UserEditGuard& user, const Ref<QuestState>& other) {
-    if (IsTournamentBonusCoeffChanged(user, *this, *other))
-        user.Notifications().EnqueueSide(New<TournamentBonusCoeffChangedNotification>(UserRef(user, Ref(this))));
+    if (IsTournamentBonusFactorChanged(user, *this, *other))
+        user.Notifications().EnqueueSide(New<TournamentBonusFactorChangedNotification>(UserRef(user, Ref(this))));
     const bool isStateChanged = StateId != other->StateId;
     StateId = other->StateId;
     TimeOpened = other->TimeOpened;

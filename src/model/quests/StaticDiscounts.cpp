@@ -6,7 +6,7 @@
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
-#include "model/config/StaticResurrectionData.h"
+#include "model/config/StaticHospitalData.h"
 #include "model/quests/GlobalEvent.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
@@ -57,12 +57,12 @@ double StaticDiscounts::Get(StaticDiscountTypeId typeId, double defaultValue) co
 double StaticDiscounts::BlackMarket() const {
     return Get(StaticDiscountTypeId::BlackMarketTroops, StaticData::Current()->BlackMarketData->DiscountPercent);
 }
-double StaticDiscounts::Resurrection() const {
-    return Get(StaticDiscountTypeId::Resurrection, StaticData::Current()->ResurrectionData->StaticDiscount);
+double StaticDiscounts::Hospital() const {
+    return Get(StaticDiscountTypeId::Resurrection, StaticData::Current()->HospitalData->StaticDiscount);
 }
 double StaticDiscounts::MassacreTournamentResurrection() const {
     return Get(StaticDiscountTypeId::MassacreTournamentResurection,
-               StaticData::Current()->ResurrectionData->StaticDiscount);
+               StaticData::Current()->HospitalData->StaticDiscount);
 }
 double StaticDiscounts::FutureResurrection() const {
     return Get(StaticDiscountTypeId::FutureResurrection, Features()->FutureCity->FutureLossesResurrectionPercents);
@@ -89,7 +89,7 @@ bool StaticDiscounts::DiscountFitsForBuildingDecorative(const SceneObjectType& b
 bool StaticDiscounts::DiscountFitsForBuildingDefensiveAndRobot(const SceneObjectType& buildingType) {
     const auto& info = buildingType.BuildingInfo;
     return info && buildingType.Id != BuildingTypeId::BuildingIdExtractorRig &&
-           (info->IsDefensive() || info->IsDefensiveDecor() || info->DefensiveKind == DefensiveKind::DefenseObjects);
+           (info->IsDefensive() || info->IsDefensiveDecor() || info->DefensiveKind == DefensiveKind::DefenceObjects);
 }
 
 }

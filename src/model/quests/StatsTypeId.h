@@ -12,7 +12,7 @@ VANTREL_ENUM(StatsTypeId, int32_t, RatingTop10 = 0, RatingWin = 1, SectorsLibera
              TechnologiesUpgrading = 13, InfantryTroopsTraining = 14, ArmouredTroopsTraining = 15,
              ArtilleryTroopsTraining = 16, AerospaceTroopsTraining = 17, AttackingTroopsTraining = 18,
              DefensiveTroopsTraining = 19, SuccessfulIntelligence = 20, InvitedFriends = 21, ClanMembers = 22,
-             OwnOffersAccepted = 23, TitaniumTreasureBoxes = 24, UraniumTreasureBoxes = 25, MoneyTreasureBoxes = 26,
+             OwnOffersAccepted = 23, TitaniteTreasureBoxes = 24, UraniumTreasureBoxes = 25, MoneyTreasureBoxes = 26,
              CyborgsCreated = 27, CaravansSent = 28, DailyQuestCompleted = 29, AllianceDailyQuestCompleted = 30,
              VipDailyQuestCompleted = 31, SuccessfulAttack = 32)
 

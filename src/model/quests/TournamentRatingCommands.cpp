@@ -41,11 +41,11 @@ VANTREL_TYPE(GetCvCSummaryInput, Object,
     FIELD(WithPrediction, "r"))
 
 VANTREL_TYPE(GetCvCSummaryOutput, Object,
-    FIELD(StartPositon, "p"),
+    FIELD(StartPosition, "p"),
     FIELD(Items, "r"),
     FIELD(AllianceNotes, "n"),
     FIELD(Records, "t"),
-    FIELD(AllianceIdToNextLeage, "l"))
+    FIELD(AllianceIdToNextLeague, "l"))
 
 VANTREL_TYPE(GetCvCTournamentTableRecordInput, Object,
     FIELD(PrototypeId, "p"),

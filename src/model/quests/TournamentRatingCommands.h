@@ -108,11 +108,11 @@ class GetCvCSummaryInput : public Object {
 };
 class GetCvCSummaryOutput : public Object {
     VANTREL_OBJECT(GetCvCSummaryOutput)
-    int32_t StartPositon = 0;
+    int32_t StartPosition = 0;
     List<Ref<RatingItem>> Items;
     List<Ref<AllianceNote>> AllianceNotes;
     List<Ref<CvCTournamentTableRecord>> Records;
-    Dictionary<int64_t, int32_t> AllianceIdToNextLeage;
+    Dictionary<int64_t, int32_t> AllianceIdToNextLeague;
 };
 class GetCvCSummaryCmd : public GameCmd<GetCvCSummaryCmd, GetCvCSummaryInput, GetCvCSummaryOutput> {
 public:

@@ -64,7 +64,7 @@ void NEventBuildingFinished::PostProcess(UserEditGuard& user, DateTime fromTime)
     if (isRepair) {
         construction.Finish();
         _building->BuildingInfo->Broken = false;
-        construction.Constructable().OnConstructionFinished.Enqueue();
+        construction.Constructible().OnConstructionFinished.Enqueue();
     } else {
         NEventConstruction::PostProcess(user, fromTime);
         HandleNewLevel(user);

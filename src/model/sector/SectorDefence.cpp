@@ -51,7 +51,7 @@ int32_t SectorWrapper::GetSectorDefence(std::optional<SlotKindId> slotKind, Scen
 }
 
 double SectorWrapper::GetTotalDefenceBonus(bool isExternalBuilding) const {
-    return Owner().Effect().GetDefensePowerBonus() + Owner().Vip().GetDefenceBonus() +
+    return Owner().Effect().GetDefencePowerBonus() + Owner().Vip().GetDefenceBonus() +
            Owner().Wisdom().GetGeneralDefenceBonus() + Owner().Stats().GetAllianceAchievementDefenceBonus() +
            (isExternalBuilding ? 0 : Owner().Vip().GetDefenceBonusOnSector());
 }

@@ -22,29 +22,29 @@ public:
     int32_t AcademyLimit = GetValue("alliance_academy_limit:", 0);
 };
 
-/// Settings of the challenge between alliances. An alliance gets points for its battles and its mining. Each `Coef` is
-/// the number of points for a single unit, resource or other item of its kind.
+/// Settings of the challenge between alliances. An alliance gets points for its battles and its mining. Each `Factor`
+/// is the number of points for a single unit, resource or other item of its kind.
 class AllianceEventSettings : public Object {
     VANTREL_OBJECT(AllianceEventSettings)
-    double EnemyRaidCoef = 0;
-    double EnemyOccupationCoef = 0;
-    double RaidedResourcesCoef = 0.001;
-    double UnitsDestroyedCoef = 0;
-    double OffenceDestroyedCoef = 0.05;
-    double DeffenceDestroyedCoef = 0.05;
-    double ReconUnitsDestroyedCoef = 0.05;
-    double EmittersDestroyedCoef = 0;
-    double EmittersDestroyedLevel1Coef = 0;
-    double EmittersDestroyedLevel2Coef = 2000;
-    double EmittersDestroyedLevel3Coef = 3000;
-    double EmittersDestroyedLevel4Coef = 5000;
-    double EmittersDestroyedLevel5Coef = 10000;
-    double ResourcesMinesCollectedCoef = 0.0005;
-    double BiochipsMinesCollectedCoef = 0.001;
-    double GoldMoneyMinesCollectedCoef = 0.0375;
-    double ResourcesDynamicMinesCollectedCoef = 0.0005;
-    double BiochipsDynamicMinesCollectedCoef = 0.001;
-    double GoldMoneyDynamicMinesCollectedCoef = 0.0375;
+    double EnemyRaidFactor = 0;
+    double EnemyOccupationFactor = 0;
+    double RaidedResourcesFactor = 0.001;
+    double UnitsDestroyedFactor = 0;
+    double OffenceDestroyedFactor = 0.05;
+    double DefenceDestroyedFactor = 0.05;
+    double ReconUnitsDestroyedFactor = 0.05;
+    double TowersDestroyedFactor = 0;
+    double TowersDestroyedLevel1Factor = 0;
+    double TowersDestroyedLevel2Factor = 2000;
+    double TowersDestroyedLevel3Factor = 3000;
+    double TowersDestroyedLevel4Factor = 5000;
+    double TowersDestroyedLevel5Factor = 10000;
+    double ResourcesMinesCollectedFactor = 0.0005;
+    double BiochipsMinesCollectedFactor = 0.001;
+    double GoldMoneyMinesCollectedFactor = 0.0375;
+    double ResourcesDynamicMinesCollectedFactor = 0.0005;
+    double BiochipsDynamicMinesCollectedFactor = 0.001;
+    double GoldMoneyDynamicMinesCollectedFactor = 0.0375;
     double DailyMaximumRaidedResourcesScores = 35000;
     double DailyMaximumMinedResourcesScores = 5000;
     double DailyMaximumDynamicMinedResourcesScores = 5000;
@@ -97,7 +97,7 @@ class CvCTournamentSettings : public Object {
     VANTREL_OBJECT(CvCTournamentSettings)
     bool Enabled = false;
     List<int32_t> LeaguesSizes;
-    int32_t MaxFullLeageusToStartTournament = 0;
+    int32_t MaxFullLeaguesToStartTournament = 0;
     int32_t MinAllianceMembersFilter = 0;
     int32_t AllianceCitySkinDurationHours = 0;
     int32_t AlliancesToDowngradeFraction = 0;

@@ -111,9 +111,9 @@ public:
     Ref<const FutureCitySettings> FutureCity;
     Ref<const SubscriptionSettings> Subscriptions;
 
-    double UnitSpeedCoefficient = GetValue("unit_speed_coefficient", 1.0);
+    double UnitSpeedFactor = GetValue("unit_speed_coefficient", 1.0);
     int32_t GlobalEventsRangeLevel = GetValue("global_events_range_level", 5);
-    std::optional<int32_t> SendTroopsAndGoTomapLevelLimit =
+    std::optional<int32_t> SendTroopsAndGoToMapLevelLimit =
         GetNullableValue<int32_t>("open_map_after_send_troops_level_limit");
     std::optional<int32_t> AutoPlayBattleReportLevel = GetNullableValue<int32_t>("autoplay_battle_report_level");
     int32_t AllGemsCraftPairCount = GetValue("all_gems_craft_pair_count", 5);

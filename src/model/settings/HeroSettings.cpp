@@ -16,16 +16,16 @@ VANTREL_TYPE(DragonSettings, Object,
     FIELD(MaxFightsPerDay, "p"),
     FIELD(HitsRefreshTimeInHours, "t"),
     FIELD(AbilityExpirationTimeInHours, "a"),
-    FIELD(AbilityCancellationPerionInMinutes, "y"),
+    FIELD(AbilityCancellationPeriodInMinutes, "y"),
     FIELD(SlotOpenImprovementPrice, "g"),
     FIELD(MonsterMaxHealth, "n"),
-    FIELD(MonsterLastHitPowerCoef, "x"),
+    FIELD(MonsterLastHitPowerFactor, "x"),
     FIELD(RenamePrice, "l"),
     FIELD(HitsRefreshPrice, "w"),
     FIELD(IgnoredAbilityTypeIds, "h"),
     FIELD(FirstFightHitListTemplate, "c"),
-    FIELD(DragonPointTournamentCoef, "j"),
+    FIELD(DragonPointTournamentFactor, "j"),
     FIELD(InstantImprovementEnabled, "ii"),
-    FIELD(DragonPointInstantImprovementPriceCoef, "iip"))
+    FIELD(DragonPointInstantImprovementPriceFactor, "iip"))
 
 }

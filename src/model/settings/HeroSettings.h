@@ -42,17 +42,17 @@ class DragonSettings : public Object {
     int32_t MaxFightsPerDay = 100;
     double HitsRefreshTimeInHours = 3;
     double AbilityExpirationTimeInHours = 1;
-    double AbilityCancellationPerionInMinutes = 1;
+    double AbilityCancellationPeriodInMinutes = 1;
     double SlotOpenImprovementPrice = 10;
     double MonsterMaxHealth = 100;
-    double MonsterLastHitPowerCoef = 0.75;
+    double MonsterLastHitPowerFactor = 0.75;
     double RenamePrice = 50;
     double HitsRefreshPrice = 300;
     List<int32_t> IgnoredAbilityTypeIds;
     List<Ref<Hit>> FirstFightHitListTemplate;
-    double DragonPointTournamentCoef = 0.2;
+    double DragonPointTournamentFactor = 0.2;
     bool InstantImprovementEnabled = false;
-    double DragonPointInstantImprovementPriceCoef = 0.25;
+    double DragonPointInstantImprovementPriceFactor = 0.25;
 };
 
 }

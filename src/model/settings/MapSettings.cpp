@@ -42,14 +42,14 @@ VANTREL_TYPE(UnitSettings, Object,
     FIELD(MovingUnitCountLimit, "j"),
     FIELD(FastMovingBoost, "y"),
     FIELD(TradingUnitCancellationEnabled, "tc"),
-    FIELD(TradingCancelationForItemOnly, "zk"),
+    FIELD(TradingCancellationForItemOnly, "zk"),
     FIELD(MinutesMovingToRaidLocation, "mr"),
     FIELD(MinutesMovingToFirstRaidLocation, "ms"),
     FIELD(MinutesMovingFromRaidLocation, "mf"),
     FIELD(AttackConsumptionFromTechnologiesEnabled, "at"),
     FIELD(NewCaravanSpeedCalcEnabled, "nc"),
     FIELD(InstantUnitReturnPricePerHourEnabled, "ip"),
-    FIELD(SeparateDefenseAttackTroops, "sa"),
+    FIELD(SeparateDefenceAttackTroops, "sa"),
     FIELD(NonAllianceUsersReinforcementsLimit, "nr"),
     FIELD(MinutesMovingToMonster, "gm"),
     FIELD(_reconMovingBoost, "v"),
@@ -63,7 +63,7 @@ VANTREL_TYPE(OccupationSettings, Object,
     FIELD(CollectionStartDelayHours, "c"),
     FIELD(MinimumCollectionPeriod, "m"),
     FIELD(MaximumCollectionPeriod, "n"),
-    FIELD(OccupiedUserMiningCoeff, "f"),
+    FIELD(OccupiedUserMiningFactor, "f"),
     FIELD(MaximumCollectedResourcesPerHour, "h"))
 
 VANTREL_TYPE(SectorTeleportationSettings, Object,
@@ -90,7 +90,7 @@ VANTREL_TYPE(UserContactSettings, Object,
 Ref<UnitSettings> UnitSettings::Create(const SignInParameters& parameters) {
     auto settings = parameters.GetRequiredJson<UnitSettings>("us:");
     if (!settings) return New<UnitSettings>();
-    settings->CancelationPeriod = TimeSpan::FromMinutes(1);
+    settings->CancellationPeriod = TimeSpan::FromMinutes(1);
     return settings;
 }
 
@@ -104,14 +104,14 @@ Ref<OccupationSettings> OccupationSettings::Create(const SignInParameters& param
 DynamicMinesSettings::DynamicMinesSettings(const SignInResultDto& result)
     : SignInRecord(result.SignInParameters),
       _configuration(result.DynamicMinesConfiguration),
-      _dynamicMinesResourcesCoeffs(result.DynamicMineResourcesCoeff) {}
+      _dynamicMinesResourcesFactors(result.DynamicMineResourcesFactors) {}
 DynamicMinesSettings::~DynamicMinesSettings() = default;
 
 double DynamicMinesSettings::GetMiningDelayHours() const {
     return _configuration ? _configuration->MiningDelayHours : -1;
 }
-Ref<Resources> DynamicMinesSettings::GetDynamicMinesResourcesCoeffs() const {
-    return _dynamicMinesResourcesCoeffs ? _dynamicMinesResourcesCoeffs->Clone() : nullptr;
+Ref<Resources> DynamicMinesSettings::GetDynamicMinesResourcesFactors() const {
+    return _dynamicMinesResourcesFactors ? _dynamicMinesResourcesFactors->Clone() : nullptr;
 }
 int32_t DynamicMinesSettings::GetOccupiedMinesLimit() const {
     return _configuration ? _configuration->OccupiedMinesDefaultLimit : 0;

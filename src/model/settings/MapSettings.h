@@ -49,21 +49,21 @@ class UnitSettings : public Object {
     bool MovingUnitCountLimit = false;
     int32_t FastMovingBoost = 0;
     bool TradingUnitCancellationEnabled = false;
-    bool TradingCancelationForItemOnly = false;
+    bool TradingCancellationForItemOnly = false;
     std::optional<int32_t> MinutesMovingToRaidLocation;
     std::optional<double> MinutesMovingToFirstRaidLocation;
     std::optional<double> MinutesMovingFromRaidLocation;
     bool AttackConsumptionFromTechnologiesEnabled = false;
     bool NewCaravanSpeedCalcEnabled = false;
     bool InstantUnitReturnPricePerHourEnabled = false;
-    bool SeparateDefenseAttackTroops = false;
+    bool SeparateDefenceAttackTroops = false;
     bool NonAllianceUsersReinforcementsLimit = false;
     double MinutesMovingToMonster = 0;
     bool SectorTrapsEnabled = false;
     int32_t SectorTrapsPackLimit = 0;
     /// The player can call a unit back for free until this time has passed since its departure. After that, the player
     /// needs an item. The time is one minute, or 0 if the server has sent no settings for units.
-    TimeSpan CancelationPeriod;
+    TimeSpan CancellationPeriod;
 
     static Ref<UnitSettings> Create(const SignInParameters& parameters);
 
@@ -87,7 +87,7 @@ class OccupationSettings : public Object {
     double CollectionStartDelayHours = 0;
     double MinimumCollectionPeriod = 0;
     double MaximumCollectionPeriod = 0;
-    double OccupiedUserMiningCoeff = 0;
+    double OccupiedUserMiningFactor = 0;
     double MaximumCollectedResourcesPerHour = 0;
 
     static Ref<OccupationSettings> Create(const SignInParameters& parameters);
@@ -123,13 +123,13 @@ public:
     double GetMiningDelayHours() const;
     /// Troops can carry more of some resources than of others. Returns the factor for each resource, by which their
     /// capacity is multiplied in a dynamic mine. Returns null if the server has sent no factors.
-    Ref<Resources> GetDynamicMinesResourcesCoeffs() const;
+    Ref<Resources> GetDynamicMinesResourcesFactors() const;
     int32_t GetOccupiedMinesLimit() const;
     double GetFreeMineInactivityTimeoutHours() const;
 
 private:
     Ref<const DynamicMinesConfiguration> _configuration;
-    Ref<const Resources> _dynamicMinesResourcesCoeffs;
+    Ref<const Resources> _dynamicMinesResourcesFactors;
 };
 
 class TowersSettings : public SignInRecord {

@@ -18,7 +18,7 @@ public:
     bool SellNearestNeededDrawings = Has("sell_nearest_needed_drawings");
     bool MoveTroopsToSector = Has("move_black_market_troops_to_sector");
     bool EffectAttackPowerBonusEnabled = Has("bmi_effect_attack_power_bonus_enabled");
-    bool EffectDefensePowerBonusEnabled = Has("bmi_effect_defense_power_bonus_enabled");
+    bool EffectDefencePowerBonusEnabled = Has("bmi_effect_defense_power_bonus_enabled");
     bool CeilingPriceRoundingEnabled = Has("ceiling_price_rounding_enabled");
     bool TemporarySkinsEnabled = Has("bmi_temp_skin_enabled");
     bool SaleableExperienceEnabled = Has("saleable_experience_enabled");
@@ -27,11 +27,11 @@ public:
     int32_t SaleableExperienceMaxLevel = Number<int32_t>("saleable_experience_max_level:");
     int32_t SaleableExperienceMaxCount = Number<int32_t>("saleable_experience_max_count:");
     int32_t UsedBlackMarketItemResetDailyLimit = Number<int32_t>("used_blackmarketitem_reset_daily_limit:");
-    bool EffectAttackAndDefensePowerBonusEnabled = Has("bmi_effect_attack_defense_enabled");
-    bool ConsumeResourcesLimitOnlyOnTitanAndUran = Has("consume_resources_only_on_titan_and_uran");
+    bool EffectAttackAndDefencePowerBonusEnabled = Has("bmi_effect_attack_defense_enabled");
+    bool ConsumeResourcesLimitOnlyOnTitaniteAndUranium = Has("consume_resources_only_on_titan_and_uran");
     bool TroopsScalePriceAfterThreshold = Has("troops_scale_price_after_threshold");
     bool InventoryItemUniversalKeysEnabled = Has("universal_keys_enabled");
-    bool EffectSectorDefensePowerBonus = Has("bmi_effect_sector_defense_power_bonus_enabled");
+    bool EffectSectorDefencePowerBonus = Has("bmi_effect_sector_defense_power_bonus_enabled");
     bool EffectTroopsTrainingSpeedBonusEnabled = Has("bmi_effect_troops_training_speed_bonus_enabled");
     bool EffectConstructionAccelerationEnabled = Has("bmi_effect_construction_acceleration_enabled");
     bool EffectResearchAccelerationEnabled = Has("bmi_effect_research_acceleration_enabled");
@@ -92,7 +92,7 @@ public:
     bool Enabled = Has("inventory_settings_enabled");
     TimeSpan StorageTime = TimeSpan::FromSeconds(GetValue("inventory_keep_dropped_item_sec:", 0.0));
     int32_t PurchaseStorageSlotCount = GetValue("inventory_purchase_storage_slot_count:", 0);
-    int64_t FirstPowderSec = GetValue("inventory_first_powder_sec:", int64_t{0});
+    int64_t FirstDismantlingSec = GetValue("inventory_first_powder_sec:", int64_t{0});
 };
 
 class GiftSettings : public SignInRecord {

@@ -55,7 +55,7 @@ class SignInResultDto : public Object {
     std::optional<bool> VipLevelUp;
     List<int32_t> AbTestGroupIds;
     Ref<vantrel::DynamicMinesConfiguration> DynamicMinesConfiguration;
-    Ref<Resources> DynamicMineResourcesCoeff;
+    Ref<Resources> DynamicMineResourcesFactors;
     String ReferralData;
     Ref<vantrel::ServerInfo> ServerInfo;
     std::optional<int64_t> JournalLastClientRecordId;

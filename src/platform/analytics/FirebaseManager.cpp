@@ -12,16 +12,16 @@ void FirebaseAndroid::Call(const char* method, std::initializer_list<Value> argu
 }
 
 void FirebaseManager::Init() {
-    if (_isInited) return;
+    if (_isInitialized) return;
     _firebase = _create();
     if (!_firebase) return;
     _firebase->Call("Init", {});
-    _isInited = true;
+    _isInitialized = true;
 }
 
 void FirebaseManager::LogEvent(const String& category, const String& eventName, const String& label, int64_t count) {
     if (!_firebase) return;
-    if (!_isInited) return Log.Warn("Firebase isn't inited. Event was not tracked");
+    if (!_isInitialized) return Log.Warn("Firebase isn't inited. Event was not tracked");
     Log.Info("Firebase Track event: " + eventName);
     _firebase->Call("LogEventFirebase",
                     {Value::Of(category), Value::Of(eventName), Value::Of(label), Value::Of(count)});

@@ -68,7 +68,7 @@ public:
 private:
     Ref<IFirebase> (*const _create)();
     Ref<IFirebase> _firebase;
-    bool _isInited = false;
+    bool _isInitialized = false;
 };
 
 }

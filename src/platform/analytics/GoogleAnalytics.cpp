@@ -40,28 +40,28 @@ void GoogleAnalyticsAndroid::ReportCampaign(const String& source, const String& 
 }
 
 void GoogleAnalyticsWrapper::Init() {
-    if (_isInited || !_implementation) return;
+    if (_isInitialized || !_implementation) return;
     EngineConsole::Write("Initialize GoogleAnalytics");
     _implementation->Init();
-    _isInited = true;
+    _isInitialized = true;
 }
 
 void GoogleAnalyticsWrapper::LogEvent(const String& category, const String& eventName, const String& label,
                                       int64_t count) {
-    if (!_isInited) return;
+    if (!_isInitialized) return;
     EngineConsole::Write("GoogleAnalytics Track event: " + eventName);
     _implementation->LogEvent(category, eventName, label, count);
 }
 
 void GoogleAnalyticsWrapper::LogScreen(const String& screenName) {
-    if (!_isInited) return;
+    if (!_isInitialized) return;
     EngineConsole::Write("GoogleAnalytics LogScreen: " + screenName);
     _implementation->LogScreen(screenName);
 }
 
 void GoogleAnalyticsWrapper::ReportCampaign(const String& source, const String& campaign, const String& medium,
                                             const String& term, const String& content) {
-    if (!_isInited) return;
+    if (!_isInitialized) return;
     EngineConsole::Write(
         Format("GoogleAnalytics ReportCampaign: source = {0}; campaign = {1}; medium = {2}; term = {3}; content = {4}",
                source, campaign, medium, term, content));

@@ -47,7 +47,7 @@ public:
 
 private:
     const Ref<IGoogleAnalytics> _implementation;
-    bool _isInited = false;
+    bool _isInitialized = false;
 };
 
 }

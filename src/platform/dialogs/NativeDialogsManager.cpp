@@ -58,47 +58,47 @@ void NativeDialogsManager::Initialize() {
 /// fields. `onAnswer` is called when the player selects a button.
 void NativeDialogsManager::Show(const Ref<DeviceObject>& helper, const char* kind, const String& caption,
                                 const String& message, const List<String>& buttons, const List<String>& values,
-                                bool cancelable, OnEntered onAnswer) {
+                                bool cancellable, OnEntered onAnswer) {
     if (!helper) return Log.WarnFormat("The device can't show a {0}", kind);
     constexpr int32_t MaxButtons = 3;
     if (buttons.IsNullOrEmpty() || buttons.Count() > MaxButtons)
         return Log.Debug("Buttons count should be from 1 to 3");
     const auto id = helper
                         ->Call(kind, {Value::Of(caption), Value::Of(message), Value::Of(buttons), Value::Of(values),
-                                      Value::Of(ReceiverName), Value::Of(cancelable)})
+                                      Value::Of(ReceiverName), Value::Of(cancellable)})
                         .To<int32_t>();
     _actions.Set(id, std::move(onAnswer));  // the answer will contain this id
 }
 
 void NativeDialogsManager::ShowMessageBox(const String& caption, const String& message, const List<String>& buttons,
-                                          bool cancelable, OnClick onClick) {
-    Show(_messageBoxes, "messageBox", caption, message, buttons, List<String>::New(), cancelable,
+                                          bool cancellable, OnClick onClick) {
+    Show(_messageBoxes, "messageBox", caption, message, buttons, List<String>::New(), cancellable,
          [onClick](const List<String>& answer) { onClick.SafeInvoke(answer[0]); });
 }
 
 void NativeDialogsManager::ShowPromptMessageBox(const String& caption, const String& message, const String& prompt,
-                                                const List<String>& buttons, bool cancelable, OnEntered onEntered) {
-    Show(_otherDialogs, "promptMessageBox", caption, message, buttons, {prompt}, cancelable, std::move(onEntered));
+                                                const List<String>& buttons, bool cancellable, OnEntered onEntered) {
+    Show(_otherDialogs, "promptMessageBox", caption, message, buttons, {prompt}, cancellable, std::move(onEntered));
 }
 
 void NativeDialogsManager::ShowSecurePromptMessageBox(const String& caption, const String& message,
                                                       const String& prompt, const List<String>& buttons,
-                                                      bool cancelable, OnEntered onEntered) {
-    Show(_otherDialogs, "securePromptMessageBox", caption, message, buttons, {prompt}, cancelable,
+                                                      bool cancellable, OnEntered onEntered) {
+    Show(_otherDialogs, "securePromptMessageBox", caption, message, buttons, {prompt}, cancellable,
          std::move(onEntered));
 }
 
 void NativeDialogsManager::ShowLoginPasswordMessageBox(const String& caption, const String& message,
                                                        const String& login, const String& password,
-                                                       const List<String>& buttons, bool cancelable,
+                                                       const List<String>& buttons, bool cancellable,
                                                        OnEntered onEntered) {
-    Show(_otherDialogs, "loginPasswordMessageBox", caption, message, buttons, {login, password}, cancelable,
+    Show(_otherDialogs, "loginPasswordMessageBox", caption, message, buttons, {login, password}, cancellable,
          std::move(onEntered));
 }
 
-void NativeDialogsManager::ShowProgressDialog(const String& caption, const String& message, bool cancelable) {
+void NativeDialogsManager::ShowProgressDialog(const String& caption, const String& message, bool cancellable) {
     if (_otherDialogs)
-        _otherDialogs->Call("progressDialog", {Value::Of(caption), Value::Of(message), Value::Of(cancelable)});
+        _otherDialogs->Call("progressDialog", {Value::Of(caption), Value::Of(message), Value::Of(cancellable)});
 }
 
 void NativeDialogsManager::HideProgressDialog() {

@@ -24,22 +24,22 @@ public:
     bool HasMessageBoxes() const noexcept { return static_cast<bool>(_messageBoxes); }
     /// Receives the text of the selected button.
     using OnClick = Action<const String&>;
-    void ShowMessageBox(const String& caption, const String& message, const List<String>& buttons, bool cancelable,
+    void ShowMessageBox(const String& caption, const String& message, const List<String>& buttons, bool cancellable,
                         OnClick onClick);
 
     /// Receives the text of the selected button, followed by the entered texts.
     using OnEntered = Action<const List<String>&>;
     void ShowPromptMessageBox(const String& caption, const String& message, const String& prompt,
-                              const List<String>& buttons, bool cancelable, OnEntered onEntered);
+                              const List<String>& buttons, bool cancellable, OnEntered onEntered);
     /// Like ShowPromptMessageBox(), but hides the entered text.
     void ShowSecurePromptMessageBox(const String& caption, const String& message, const String& prompt,
-                                    const List<String>& buttons, bool cancelable, OnEntered onEntered);
+                                    const List<String>& buttons, bool cancellable, OnEntered onEntered);
     void ShowLoginPasswordMessageBox(const String& caption, const String& message, const String& login,
-                                     const String& password, const List<String>& buttons, bool cancelable,
+                                     const String& password, const List<String>& buttons, bool cancellable,
                                      OnEntered onEntered);
 
     /// Shows that the game is busy. The dialog stays open until HideProgressDialog() is called.
-    void ShowProgressDialog(const String& caption, const String& message, bool cancelable);
+    void ShowProgressDialog(const String& caption, const String& message, bool cancellable);
     void HideProgressDialog();
 
     /// Processes the player's answer to a dialog. The lines of `payload` are the kind of the dialog, its id, the
@@ -48,7 +48,7 @@ public:
 
 private:
     void Show(const Ref<DeviceObject>& helper, const char* kind, const String& caption, const String& message,
-              const List<String>& buttons, const List<String>& values, bool cancelable, OnEntered onAnswer);
+              const List<String>& buttons, const List<String>& values, bool cancellable, OnEntered onAnswer);
 
     // The device's objects that show dialogs. Null if the device has none.
     Ref<DeviceObject> _messageBoxes;

@@ -24,17 +24,17 @@ Value Call(const char* method, std::initializer_list<Value> arguments) {
     return AndroidCallsHelper(PluginName).CallStaticMethod(method, arguments);
 }
 
-class ViralityReciver : public Object {
-    VANTREL_OBJECT(ViralityReciver)
+class ViralityReceiver : public Object {
+    VANTREL_OBJECT(ViralityReceiver)
     Action<const String&> Shared;
     void OnShareLink(const String& application) { Shared(application); }
 };
-VANTREL_TYPE(ViralityReciver, Object, METHOD(OnShareLink))
+VANTREL_TYPE(ViralityReceiver, Object, METHOD(OnShareLink))
 
 }
 
 ViralityWrapper::ViralityWrapper() {
-    auto receiver = New<ViralityReciver>();
+    auto receiver = New<ViralityReceiver>();
     receiver->Shared = [event = ShareLinkCompleted](const String& application) { event.Dispatch(application); };
     DeviceReceivers::Add("ViralityReceiver", receiver);
 }

@@ -189,7 +189,7 @@ static void RequestTowers(const UserReadGuard& user) {
 void AllianceCityInfoTabContext::Initialize(const UserReadGuard& user) {
     MaxLevel.Set(Rules().CityLevelInfos ? Rules().CityLevelInfos.Count() : 0);
     // If an attack destroys a level of the city, the alliance gets back this percentage of the level's price.
-    ResourcesReturnValue.Set(ToInt32(Rules().DowngradeReturnResourceCoeff * 100));
+    ResourcesReturnValue.Set(ToInt32(Rules().DowngradeReturnResourceFactor * 100));
     QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAllianceCity, /*param=*/0);
     RequestPlace(user);
     RequestTowers(user);
@@ -271,11 +271,10 @@ static List<AllianceCityRequirementContext::Params> GetRequirements(const UserRe
     const bool isUpgrading = city.IsAllianceCityUpgrading();
     rows.Add({Localized("forms-allianceCityInfo-requirement-cash", FormatHelper::Amount(nextLevel.UpgradePriceCash)),
               isUpgrading || !upgrade.MissingResources || upgrade.MissingResources->Cash <= 0});
-    // Emitters are the alliance's towers.
-    if (nextLevel.RequiredEmittersCount.value_or(0) > 0)
-        rows.Add({Localized("forms-allianceCityInfo-requirement-emitters", *nextLevel.RequiredEmittersCount,
-                            nextLevel.RequiredEmittersMinLevel.value_or(0)),
-                  isUpgrading || upgrade.MissingEmittersCount == 0});
+    if (nextLevel.RequiredTowersCount.value_or(0) > 0)
+        rows.Add({Localized("forms-allianceCityInfo-requirement-emitters", *nextLevel.RequiredTowersCount,
+                            nextLevel.RequiredTowersMinLevel.value_or(0)),
+                  isUpgrading || upgrade.MissingTowersCount == 0});
     // Before some upgrades, the alliance must defeat enemy cities, which then lose a level. Only cities of a certain
     // minimum level count. `RequiredDowngrades` can contain several such levels, but the text has room for only one. So
     // it names the first.
@@ -299,7 +298,7 @@ void AllianceCityInfoTabContext::ShowRequirements(const UserReadGuard& user) {
         nextLevel ? GetRequirements(user, *nextLevel) : List<AllianceCityRequirementContext::Params>::New();
     Requirements->Set(rows);
     const bool canUpgrade = nextLevel && rows.All(&AllianceCityRequirementContext::Params::IsDone);
-    ResourcesReturnPercent.Set(canUpgrade ? ToInt32(Rules().DowngradeWhenUpgradeReturnResourcesCoeff * 100) : 0);
+    ResourcesReturnPercent.Set(canUpgrade ? ToInt32(Rules().DowngradeWhenUpgradeReturnResourcesFactor * 100) : 0);
 }
 
 /// Updates the remaining time and the progress of the running upgrade, and the price to finish it now. Also updates the
@@ -372,7 +371,7 @@ void AllianceCityInfoTabContext::OnUpgrade() {
     const auto nextLevel = Rules().GetCityLevelInfo(city.Level() + 1);
     if (!nextLevel) return;
     const auto& upgrade = *city.Buyable;
-    const bool meetsRequirements = upgrade.MissingDowngrades.IsNullOrEmpty() && upgrade.MissingEmittersCount <= 0 &&
+    const bool meetsRequirements = upgrade.MissingDowngrades.IsNullOrEmpty() && upgrade.MissingTowersCount <= 0 &&
                                    IsPlaceHighEnough(user, nextLevel->RequiredAllianceRank);
     if (!meetsRequirements) return TellRequirements();
     const bool hasPermission = AllianceCityHelper::GetIfCanUpgrade(user);
@@ -590,7 +589,7 @@ static const char* MissionKeyOf(AllianceMissionStatsType type) {
     case AllianceMissionStatsType::DailyQuestsCompleted:
         return "forms-allianceCityInfo-history-allianceMission-dailyQuestsCompleted";
     case AllianceMissionStatsType::TroopsKilled: return "forms-allianceCityInfo-history-allianceMission-troopsKilled";
-    case AllianceMissionStatsType::EmittersCaptured:
+    case AllianceMissionStatsType::TowersCaptured:
         return "forms-allianceCityInfo-history-allianceMission-emittersCaptured";
     default: return "forms-allianceCityInfo-history-allianceMission";
     }
@@ -693,7 +692,7 @@ void AllianceCityHistoryTabContext::Refresh(const UserReadGuard& user) {
             // Skip entries that haven't changed the selected resource (cash or technology points). Their amount is 0.
             const double amount = GetAmount(*item, isTechPoints);
             const bool isShown = (amount > 0 && filter != OnlyExpenses) || (amount < 0 && filter != OnlyIncome);
-            if (isShown && !item->Canceled) rows.Add({item, isTechPoints});
+            if (isShown && !item->Cancelled) rows.Add({item, isTechPoints});
         }
     rows.Sort([](const auto& a, const auto& b) { return SortKeyOf(*a.HistoryItem) > SortKeyOf(*b.HistoryItem); });
     HistoryItems->Set(rows);

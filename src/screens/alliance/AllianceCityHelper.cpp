@@ -99,7 +99,7 @@ bool AllianceCityHelper::GetIfCanUpgrade(const UserReadGuard& user) {
     return user.Alliance().City().HasCityPermissions() && !user.Alliance().UserIsTrial();
 }
 
-bool AllianceCityHelper::IsAllianceDissolve(const UserReadGuard& user, int64_t allianceId) {
+bool AllianceCityHelper::IsAllianceDissolving(const UserReadGuard& user, int64_t allianceId) {
     const auto& own = user.Alliance();
     if (own.HasAlliance() && own.Id() == allianceId) return own.DeletionInProgress();
     const auto note = AppModel::AllianceNotes()[allianceId];

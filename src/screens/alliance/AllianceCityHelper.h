@@ -35,7 +35,7 @@ public:
     static double GetBonusValue(const Ref<const AllianceCityTechnologyType>& type, int32_t activeLevel);
     static bool GetIfCanUpgrade(const UserReadGuard& user);
     /// Returns true if the alliance will be dissolved soon.
-    static bool IsAllianceDissolve(const UserReadGuard& user, int64_t allianceId);
+    static bool IsAllianceDissolving(const UserReadGuard& user, int64_t allianceId);
     /// Returns true if the player may send troops to the city of another alliance. New cities are protected for some
     /// time. During this time, nobody can send troops to them, and their own alliance can't send troops to other
     /// cities.

@@ -110,7 +110,7 @@ void AllianceCityShortInfoContext::OnIntelligence() { CheckAndSend(Action::Intel
 void AllianceCityShortInfoContext::CheckAndSend(Action action) {
     const auto city = _cityId ? AppModel::LocationNotes()[*_cityId] : nullptr;
     if (!city) return;
-    if (AllianceCityHelper::IsAllianceDissolve(AppModel::ReadUser(), _allianceId))
+    if (AllianceCityHelper::IsAllianceDissolving(AppModel::ReadUser(), _allianceId))
         return ShowMessage("globalMap-allianceCity-dissolution-actionAlert");
     if (action == Action::Intelligence)
         return AllianceFlagsHelper::ValidateIntelligence(*_cityId, [id = *_cityId, action] { Send(id, action); });
@@ -134,7 +134,7 @@ void AllianceCityShortInfoContext::Send(int64_t cityId, Action action) {
         isJoint ? TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), target, {}, {}, order)
                 : TroopsFilterSettings::ThisUserOnSectorOrLocation(target, /*unitId=*/std::nullopt, order);
     const auto state = New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll);
-    if (action == Action::Intelligence) state->Filter.KindIdfilter = TroopsKindId::Recon;
+    if (action == Action::Intelligence) state->Filter.KindIdFilter = TroopsKindId::Recon;
     if (isJoint) return AppViewModel::Forms()->Open(FormType::CreateCooperativeAttackForm, state);
     TroopsSendingHelper::Open(state);
 }

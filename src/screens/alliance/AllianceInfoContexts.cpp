@@ -217,9 +217,9 @@ void AllianceInfoHeaderContext::Set(const UserReadGuard& user, const Ref<Allianc
     const bool isOwn = !data;
     double territory = 0;
     if (isOwn)
-        territory = alliance.Towers().OccupiedTeritoryPure();
+        territory = alliance.Towers().OccupiedTerritoryPure();
     else if (data->TowerData)
-        territory = data->TowerData->OccupiedTeritoryPure;
+        territory = data->TowerData->OccupiedTerritoryPure;
     if (isOwn)
         CountryFlag.Set(LanguageHelper::LocalizedName(alliance.Membership().Language()));
     else if (data->MembershipData)
@@ -280,7 +280,7 @@ void AllianceMemberActivityContext::Refresh(const UserReadGuard& user) {
     IsEnabled.Set(isShown);
     HasClaimRewardButton.Set(isShown && activity.HasActiveAward());
     const auto shutdown = isShown ? activity.GetClanShutdownTime() : std::nullopt;
-    const auto reelection = isShown ? activity.GetClanleadReelectionTime() : std::nullopt;
+    const auto reelection = isShown ? activity.GetClanLeaderReelectionTime() : std::nullopt;
     HasClanShutdownWarning.Set(shutdown.has_value());
     HasClanleadReelectionWarning.Set(reelection.has_value());
     // From midnight on, players can claim the reward for today's activity.

@@ -78,7 +78,7 @@ String AllianceInfoHelper::GetMissionPicture(AllianceMissionStatsType type) {
     case AllianceMissionStatsType::ResourcesRobbed: return "Pictures/Rewards/Titanite";
     case AllianceMissionStatsType::DailyQuestsCompleted: return "Pictures/Rewards/Gift";
     case AllianceMissionStatsType::TroopsKilled: return "Pictures/Places/Army";
-    case AllianceMissionStatsType::EmittersCaptured: return "Pictures/Map/Tower";
+    case AllianceMissionStatsType::TowersCaptured: return "Pictures/Map/Tower";
     default: return "Pictures/Troops/3";
     }
 }
@@ -130,8 +130,8 @@ double AllianceInfoHelper::GetBonusForTacticsEffects(const UserReadGuard& user, 
 
 /// Returns the personal reward that the player can collect for an achievement, or null if there is none. If there are
 /// rewards for several levels, returns the one for the lowest level.
-Ref<const AlianceAchievementBonusInfo> AllianceAchievementHelper::GetActiveBonus(const UserReadGuard& user,
-                                                                                 AllianceAchievementTypeId typeId) {
+Ref<const AllianceAchievementBonusInfo> AllianceAchievementHelper::GetActiveBonus(const UserReadGuard& user,
+                                                                                  AllianceAchievementTypeId typeId) {
     const auto type = StaticData::Current()->AllianceData->GetAchievementType(static_cast<int32_t>(typeId));
     const auto ownAchievement = user.Stats().AllianceAchievements().FirstOrDefault(
         [&](const auto& achievement) { return achievement->TypeId == typeId; });

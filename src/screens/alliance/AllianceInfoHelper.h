@@ -9,8 +9,8 @@
 
 namespace vantrel {
 
-class AlianceAchievementBonusInfo;
 class AllianceAchievement;
+class AllianceAchievementBonusInfo;
 class UserReadGuard;
 enum class AllianceAchievementTypeId : int32_t;
 enum class AllianceMemberRankId : int32_t;
@@ -50,8 +50,8 @@ public:
 class AllianceAchievementHelper {
 public:
     /// Returns the personal reward that the player can collect for an achievement, or null if there is none.
-    static Ref<const AlianceAchievementBonusInfo> GetActiveBonus(const UserReadGuard& user,
-                                                                 AllianceAchievementTypeId typeId);
+    static Ref<const AllianceAchievementBonusInfo> GetActiveBonus(const UserReadGuard& user,
+                                                                  AllianceAchievementTypeId typeId);
     /// Returns by how many percent the achievements increase the influence that an alliance gets for its territory.
     /// `levels` contains the reached level of each achievement type, starting with type 1. In the names
     /// `GetRatingBonus` and `BonusAllianceRatingK`, "rating" means influence.

@@ -69,7 +69,7 @@ VANTREL_TYPE(AlliancesTabContext, RefreshableContext,
 bool AlliancesTabContext::JoinAllianceInProgress = false;
 
 AllianceListItemContext::AllianceListItemContext() {
-    AllianceNote->OnJoinCmdInited.Subscribe(_onJoinInited);
+    AllianceNote->OnJoinCmdStarted.Subscribe(_onJoinStarted);
     AllianceNote->OnJoinCmdAborted.Subscribe(_onJoinAborted);
 }
 
@@ -382,7 +382,7 @@ static void SendTo(int64_t cityId, int64_t allianceId, TroopsOrderId order) {
     // alliance of the target must not be about to be dissolved.
     using Checks = TroopsSendingHelper::Checks;
     info.CheckList = {Checks::UserInAlliance, Checks::IsTrial,    Checks::HasAllianceCity,
-                      Checks::IsUserBeginner, Checks::IsBeginner, Checks::IsAllianceDissolve};
+                      Checks::IsUserBeginner, Checks::IsBeginner, Checks::IsAllianceDissolving};
     TroopsSendingHelper::CheckAndRun(info, [cityId, order] {
         LocationsHelper::Send(LocationNoteManager::TargetIdOf(cityId), TroopsFilterCategories::ThisUserAll, order);
     });

@@ -50,8 +50,8 @@ public:
 
 private:
     Params _params;
-    void OnJoinInited() { _params.OnJoin.SafeInvoke(true); }
-    const Action<> _onJoinInited{this, &AllianceListItemContext::OnJoinInited};
+    void OnJoinStarted() { _params.OnJoin.SafeInvoke(true); }
+    const Action<> _onJoinStarted{this, &AllianceListItemContext::OnJoinStarted};
     void OnJoinAborted() { _params.OnJoin.SafeInvoke(false); }
     const Action<> _onJoinAborted{this, &AllianceListItemContext::OnJoinAborted};
 };

@@ -450,7 +450,7 @@ void AllianceInvitesListItemContext::OnDecline() {
 
 void AllianceInvitesContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);
-    Subscriber.Enable(user.Alliance().Membership().IvitationsChanged);
+    Subscriber.Enable(user.Alliance().Membership().InvitationsChanged);
     Subscriber.Enable(AppModel::UserNotes().NotesChanged);
 }
 

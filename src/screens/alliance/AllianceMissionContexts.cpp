@@ -66,7 +66,7 @@ static const char* GetTaskName(Stats type) {
     case Stats::ResourcesRobbed: return "robberResources";
     case Stats::DailyQuestsCompleted: return "completeDailyQuests";
     case Stats::TroopsKilled: return "killTroops";
-    case Stats::EmittersCaptured: return "captureEmitter";
+    case Stats::TowersCaptured: return "captureEmitter";
     default: return nullptr;
     }
 }

@@ -58,8 +58,8 @@ void PurchaseAllianceCashPopupContext::Refresh(const UserReadGuard& user) {
     Price->SetPrice(user, Resources::FromGoldMoney(_gold));
     InfluenceBonus.Set(nextLevel->StaticInfluenceBonus);
     UpgradeTime.Set(FormatTime(TimeSpan::FromHours(nextLevel->UpgradeTimeHrs)));
-    ResourcesReturnValue.Set(ToInt32(Rules().DowngradeReturnResourceCoeff * 100));
-    ResourcesReturnUpgradeValue.Set(ToInt32(Rules().DowngradeWhenUpgradeReturnResourcesCoeff * 100));
+    ResourcesReturnValue.Set(ToInt32(Rules().DowngradeReturnResourceFactor * 100));
+    ResourcesReturnUpgradeValue.Set(ToInt32(Rules().DowngradeWhenUpgradeReturnResourcesFactor * 100));
 }
 
 void PurchaseAllianceCashPopupContext::OnPurchase() {

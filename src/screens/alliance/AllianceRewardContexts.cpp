@@ -155,7 +155,7 @@ void AllianceActivityRewardFormContext::Refresh(const UserReadGuard& user) {
 
 void AllianceActivityRewardFormContext::RefreshOnNormalized(const UserReadGuard& user) {
     TimerValue.Set(
-        FormatHelper::GetDateTimeString(LocationsHelper::GetTimeLeftToNextday(user), DateFormatModes::Short));
+        FormatHelper::GetDateTimeString(LocationsHelper::GetTimeLeftToNextDay(user), DateFormatModes::Short));
 }
 
 void AllianceActivityRewardPopupContext::Subscribe(const UserReadGuard& user) {
@@ -197,7 +197,7 @@ bool AllianceActivityRewardPopupContext::Claim() {
     const auto bonus = StaticData::Current()->AllianceActivity->GetBonusInfo(*day);
     const Action<> claim = [cmd = New<GiveAllianceActivityBonusCmd>(day)] { cmd->Execute(); };
     // The reward expires at midnight.
-    const auto remainingTime = LocationsHelper::GetTimeLeftToNextday(AppModel::ReadUser());
+    const auto remainingTime = LocationsHelper::GetTimeLeftToNextDay(AppModel::ReadUser());
     return ResourcesCapacityHelper::TakeReward(bonus ? bonus->Prize : nullptr, claim, remainingTime);
 }
 
@@ -211,7 +211,7 @@ void AllianceActivityRewardPopupContext::OnClosed() {
 }
 
 /// Returns the rewards for the whole alliance as several lines of text under a title, or "" if there are none.
-static String DescribeBonus(const char* titleKey, const AlianceAchievementBonusInfo* info) {
+static String DescribeBonus(const char* titleKey, const AllianceAchievementBonusInfo* info) {
     if (!info) return "";
     String lines = "";
     const auto addLine = [&](const char* key, double value) {
@@ -227,7 +227,7 @@ static String DescribeBonus(const char* titleKey, const AlianceAchievementBonusI
 }
 
 /// Returns the player's personal reward as text.
-static String DescribePersonalReward(const AlianceAchievementBonusInfo& info) {
+static String DescribePersonalReward(const AllianceAchievementBonusInfo& info) {
     String text = Localized("controls-allianceAchievementPopup-personalReward");
     if (info.BonusUserSkillPoints)
         text =

@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-class AlianceAchievementBonusInfo;
+class AllianceAchievementBonusInfo;
 class AllianceAchievementLevelInfo;
 class AllianceAchievementType;
 class AllianceActivityBonusInfo;

@@ -14,7 +14,7 @@ class LocationNote;
 enum class TroopsGroupId : int32_t;
 enum class TroopsKindId : int32_t;
 
-/// A row for a tower that an alliance holds. In the code, towers are also called emitters.
+/// A row for a tower that an alliance holds. Templates call towers emitters.
 class EmittersListItemContext : public Context {
     VANTREL_OBJECT(EmittersListItemContext)
 public:

@@ -77,7 +77,7 @@ static bool MayDeleteOthersRequests(const UserReadGuard& user) {
 
 /// Members can help to finish an upgrade faster. Returns the text for the upgraded object. For buildings, technologies
 /// and abilities, it contains the name and the new level. For items of the hero, it says whether the item is upgraded
-/// or dismantled, which the type calls `Powder`. Returns "" for unknown objects.
+/// or dismantled. Returns "" for unknown objects.
 static String GetObjectName(TypeId type, const AllianceHelpObjUpgradableObjectInfo& info) {
     const auto& data = *StaticData::Current();
     if (type == TypeId::DragonAbility) {
@@ -86,7 +86,7 @@ static String GetObjectName(TypeId type, const AllianceHelpObjUpgradableObjectIn
                                    LocalizedText::TextOf(ability->Name), info.ObjLevel + 1)
                        : String("");
     }
-    const bool isItem = type == TypeId::InventoryItemPowder || type == TypeId::InventoryItemUpgrade;
+    const bool isItem = type == TypeId::InventoryItemDismantling || type == TypeId::InventoryItemUpgrade;
     // Buildings and technologies have a `SceneObjectType`. Items of the hero have their own configuration.
     Ref<const SceneObjectType> object;
     if (!isItem)
@@ -97,7 +97,7 @@ static String GetObjectName(TypeId type, const AllianceHelpObjUpgradableObjectIn
     const auto name = LocalizedText::TextOf(object->Name);
     if (type == TypeId::InventoryItemUpgrade)
         return Localized("embassyForm-clanHelp-inventoryItemUpgrade-format", name);
-    if (type == TypeId::InventoryItemPowder)
+    if (type == TypeId::InventoryItemDismantling)
         return Localized("embassyForm-clanHelp-invenotyItemDestruction-format", name);
     return Localized("embassyForm-clanHelp-construction-buildObjectName", name, info.ObjLevel + 1);
 }
@@ -203,7 +203,7 @@ void AllianceHelpRequestItemContext::OnClick() {
                 New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(
                                             request.UserId, /*unitId=*/std::nullopt, TroopsOrderId::Reinforcement),
                                         TroopsFilterCategories::ThisUserAll);
-            sending->Filter.KindIdfilter = TroopsKindId::Defensive;
+            sending->Filter.KindIdFilter = TroopsKindId::Defensive;
             TroopsSendingHelper::Open(sending);
         }
         return;
@@ -248,7 +248,7 @@ Ref<TroopsSendingState> AllianceHelpRequestItemContext::Sending(TroopsOrderId or
         TroopsFilterSettings::ThisUserOnSectorOrLocation(_params.Request->AttackInfo->EntityId, std::nullopt, order),
         order == TroopsOrderId::MissileStrike ? TroopsFilterCategories::ThisUserMissilesInSector
                                               : TroopsFilterCategories::ThisUserAll);
-    state->Filter.KindIdfilter = TroopsKindId::Attacking;
+    state->Filter.KindIdFilter = TroopsKindId::Attacking;
     return state;
 }
 
@@ -262,7 +262,7 @@ static TroopsSendingHelper::ChecksInfo GetChecks(bool isTower, int64_t target) {
     }
     // An attack usually reduces the level of the city. If this isn't possible now, `IsNotBurnLevel` lets the player
     // decide whether to attack anyway.
-    checks.CheckList = {HasAllianceCity, IsBeginner, IsNotBurnLevel, IsAllianceDissolve, UserInAlliance, IsTrial};
+    checks.CheckList = {HasAllianceCity, IsBeginner, IsNotBurnLevel, IsAllianceDissolving, UserInAlliance, IsTrial};
     if (const auto city = AppModel::LocationNotes().GetByTargetId(target); city && city->CityInfo) {
         checks.CityNote = city;
         checks.AllianceId = city->CityInfo->AllianceId.value_or(0);
@@ -422,7 +422,7 @@ void AttackTabContext::LoadTargets(const Items& items) {
 }
 
 DevelopmentHelpRequestTabContext::DevelopmentHelpRequestTabContext()
-    : AllianceHelpRequestTabContext({TypeId::Buildings, TypeId::Technologies, TypeId::InventoryItemPowder,
+    : AllianceHelpRequestTabContext({TypeId::Buildings, TypeId::Technologies, TypeId::InventoryItemDismantling,
                                      TypeId::InventoryItemUpgrade, TypeId::DragonAbility}) {
     IsBusy.OnChange.Subscribe(_onBusy);
 }

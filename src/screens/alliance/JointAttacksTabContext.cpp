@@ -74,14 +74,14 @@ void JointAttackListItemContext::Refresh(const UserReadGuard& user) {
     const auto troops = CooperativeAttacksHelper::GetCooperativeAttackData(attack->Slots);
     const double bonus =
         CooperativeAttacksHelper::GetActiveBonus(user, attack->BuffUsed, attack->BuffExpirationTime);
-    TotalOffense.Set(FormatHelper::Amount(RoundHalfToEven(troops.Offense * (1 + bonus / 100))));
+    TotalOffense.Set(FormatHelper::Amount(RoundHalfToEven(troops.Offence * (1 + bonus / 100))));
     TotalDefense.Set(FormatHelper::Amount(RoundHalfToEven(troops.Defense)));
     Rocks.Set(troops.Rocks);
     Papers.Set(troops.Papers);
     Scissors.Set(troops.Scissors);
     IsGeneralsAvailable.Set(Features()->Generals->Enabled);
 
-    const auto limit = Limit::From(attack->MaxConsuption);
+    const auto limit = Limit::From(attack->MaxConsumption);
     const double fullnessPercent = limit ? std::ceil(troops.Consumption / *limit * 100) : 0;
     if (!limit)
         SquadFullness.Set("");
@@ -108,11 +108,11 @@ void JointAttackListItemContext::Refresh(const UserReadGuard& user) {
 }
 
 void JointAttackListItemContext::RefreshOnNormalized(const UserReadGuard& user) {
-    constexpr int32_t NonCancelableTime = 3;  // in seconds; an attack can't be cancelled shortly before it starts
+    constexpr int32_t NonCancellableTime = 3;  // in seconds; an attack can't be cancelled shortly before it starts
     const auto attack = _attack.Get(user);
     if (!attack) return;
     const TimeSpan remainingTime = attack->DepartureTime - user.Normalization().Time();
-    if (remainingTime.TotalSeconds() <= NonCancelableTime) CanRemoveAttack.Set(false);
+    if (remainingTime.TotalSeconds() <= NonCancellableTime) CanRemoveAttack.Set(false);
     Time.Set(FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Full));
 }
 

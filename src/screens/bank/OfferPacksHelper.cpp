@@ -158,7 +158,7 @@ static bool HasEnoughWorkers(const UserReadGuard& user) {
 bool OfferPacksHelper::ShopHides(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>& item,
                                int32_t count) {
     using enum BlackMarketItemId;
-    static constexpr auto AttackAndDefenceItem = EffectUserAttackAndDefensePowerBonus50P7D;
+    static constexpr auto AttackAndDefenceItem = EffectUserAttackAndDefencePowerBonus50P7D;
     if (item && item->Id == static_cast<int32_t>(AttackAndDefenceItem)) {
         // A second item for more attack and defence would be useless. So hide the item if the player would then have
         // more than one. An item whose effect is active now counts too.
@@ -167,11 +167,11 @@ bool OfferPacksHelper::ShopHides(const UserReadGuard& user, TrophyTypes type, co
         return (isActive ? 1 : 0) + user.BlackMarket().GetItemsCount(item->Id) + count > 1;
     }
     switch (type) {
-    case TrophyTypes::TemporalWorker: return HasEnoughWorkers(user);
-    case TrophyTypes::TemporalResearcher:
+    case TrophyTypes::TemporaryWorker: return HasEnoughWorkers(user);
+    case TrophyTypes::TemporaryResearcher:
         return user.Researchers().MaxAdditionalResearchersCountReached() ||
                HasAnyItem(user, {AdditionalResearcher1C3D, AdditionalResearcher1C7D});
-    case TrophyTypes::TemporalBreaker:
+    case TrophyTypes::TemporaryBreaker:
         return user.InventoryDestroyers().MaxAdditionalDestroyersCountReached() ||
                HasAnyItem(user, {AdditionalInventoryDestroyer1C3D, AdditionalInventoryDestroyer1C7D});
     case TrophyTypes::SectorSkin:
@@ -198,7 +198,7 @@ bool OfferPacksHelper::IsWorkerHidden(const UserReadGuard& user, TrophyTypes typ
 }
 
 bool OfferPacksHelper::IsSubscriptionBonus(TrophyTypes type) {
-    return type == TrophyTypes::SubscriptionBonus || type == TrophyTypes::PriotirisedRobberyResourceItem ||
+    return type == TrophyTypes::SubscriptionBonus || type == TrophyTypes::PrioritizedRobberyResourceItem ||
            type == TrophyTypes::AdditionalRobberiesItem;
 }
 

@@ -209,7 +209,7 @@ void PromotionPackContext::SetFortifications(const UserReadGuard& user, const Us
         if (!level) continue;
         power += GetRobotPower(user, *level) * fortification->Count;  // 0 if the fortification has no robot
         bonusPercents +=
-            DefenseCenterWrapper::ConvertDefenseBonusToPercentage(level->DefenceBonusPoints.value_or(0)) *
+            DefenseCenterWrapper::ConvertDefenceBonusToPercentage(level->DefenceBonusPoints.value_or(0)) *
             fortification->Count;
     }
     FortificationLevel.SetFormat("{0}", fortifications[0]->Level);  // only the level of the first one is shown

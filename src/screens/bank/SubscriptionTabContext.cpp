@@ -6,7 +6,7 @@
 #include "core/AppModel.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
-#include "model/config/StaticResurrectionData.h"
+#include "model/config/StaticHospitalData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
@@ -95,7 +95,7 @@ void InsuranceBonusProgressContext::Refresh(const UserReadGuard& user) {
             GetSubscriptions().FirstOrDefault([&](const auto& each) { return each->Type == *_type && each->Prize; });
         limit = subscription ? subscription->Prize->InsuranceAmount : 0;
     }
-    DaysToRevive.Set(StaticData::Current()->ResurrectionData->TroopsResurrectionDaysLimit);
+    DaysToRevive.Set(StaticData::Current()->HospitalData->TroopsResurrectionDaysLimit);
     const bool isOwnSubscription = active && (!_type || *_type == active->SubscriptionType);
     InsuranceLimit.Set(static_cast<int32_t>(limit));
     // After a change to a smaller subscription, the used insurance can exceed the new limit.

@@ -36,13 +36,13 @@ VANTREL_TYPE(BoostContext, FormContextBase,
 static double GetSavedSeconds(const BlackMarketItem& item) {
     if (item.GeneralReviveBoostData) return item.GeneralReviveBoostData->TimeSeconds;
     if (item.BoostData) return item.BoostData->TimeSeconds;
-    return item.BoostTowerUpgradeData->IsCoefficient ? 0 : item.BoostTowerUpgradeData->BoostValue;
+    return item.BoostTowerUpgradeData->IsFactor ? 0 : item.BoostTowerUpgradeData->BoostValue;
 }
 /// Returns which fraction of the total time the item saves, from 0 to 1. Returns 0 for an item that saves a fixed time.
 static double GetSavedPart(const BlackMarketItem& item) {
     if (item.GeneralReviveBoostData) return 0;
-    if (item.BoostData) return item.BoostData->SpeedUpCoeficient > 0 ? 1 - item.BoostData->SpeedUpCoeficient : 0;
-    return item.BoostTowerUpgradeData->IsCoefficient ? item.BoostTowerUpgradeData->BoostValue : 0;
+    if (item.BoostData) return item.BoostData->TimeFactor > 0 ? 1 - item.BoostData->TimeFactor : 0;
+    return item.BoostTowerUpgradeData->IsFactor ? item.BoostTowerUpgradeData->BoostValue : 0;
 }
 
 static String GetNameKey(const BlackMarketItem& item) {

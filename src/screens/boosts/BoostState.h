@@ -31,7 +31,7 @@ enum class TowerFortificationTypeId : int32_t;
 
 VANTREL_ENUM(BoostActionType, int32_t,
     None = 0, Building = 1, Technology = 2, TroopsOrder = 3, TroopsQueue = 4, Skill = 5, InventoryItem = 6,
-    DragonAbility = 7, DailyQuest = 8, UnitsMoving = 9, EmitterUpgrading = 10, FortificationUpgrading = 11,
+    DragonAbility = 7, DailyQuest = 8, UnitsMoving = 9, TowerUpgrading = 10, FortificationUpgrading = 11,
     ExternalBuilding = 12, TroopsTierUpgrade = 13, GeneralRevival = 14)
 
 /// A job that takes time, such as a construction, a march or a research. The player can speed it up with gold or with

@@ -9,7 +9,7 @@
 #include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/LocationCityData.h"
-#include "model/army/ResurrectionWrapper.h"
+#include "model/army/HospitalWrapper.h"
 #include "model/army/StaticTroopsTiersData.h"
 #include "model/army/TrainingCompletedNotification.h"
 #include "model/army/TroopsCommands.h"
@@ -109,7 +109,7 @@ FormType BoostState::Form() const {
     case BoostActionType::DragonAbility: return FormType::DragonAbilityBoostForm;
     case BoostActionType::DailyQuest: return FormType::DailyQuestBoostForm;
     case BoostActionType::UnitsMoving: return FormType::UnitsMovingBoostForm;
-    case BoostActionType::EmitterUpgrading: return FormType::EmitterUpgradingBoostForm;
+    case BoostActionType::TowerUpgrading: return FormType::EmitterUpgradingBoostForm;
     case BoostActionType::FortificationUpgrading: return FormType::FortificationUpgradingBoostForm;
     case BoostActionType::ExternalBuilding: return FormType::ExternalBuildingBoostForm;
     case BoostActionType::TroopsTierUpgrade: return FormType::TroopsTierUpgradingBoostForm;
@@ -141,7 +141,7 @@ SceneLayer BoostState::GetObjectSceneLayer(const UserReadGuard&) const { return 
 bool BoostState::Takes(const UserReadGuard& user, const BlackMarketItem& item) const {
     if (item.ItemTypeId() != BlackMarketItemTypeId::BoostItems || !item.BoostData) return false;
     const auto& boost = *item.BoostData;
-    const bool savesTime = boost.TimeSeconds > 0 && boost.SpeedUpCoeficient == 0;
+    const bool savesTime = boost.TimeSeconds > 0 && boost.TimeFactor == 0;
     return savesTime &&
            (boost.ApplicableForLayer == SceneLayer::All || boost.ApplicableForLayer == GetObjectSceneLayer(user));
 }
@@ -243,7 +243,7 @@ private:
     static AllianceHelpRequestTypeId GetHelpType(const SceneObject& object) {
         if (object.IsBuilding()) return AllianceHelpRequestTypeId::Buildings;
         if (object.IsTechnology()) return AllianceHelpRequestTypeId::Technologies;
-        return object.ConstructionInfo->IsDestruction ? AllianceHelpRequestTypeId::InventoryItemPowder
+        return object.ConstructionInfo->IsDestruction ? AllianceHelpRequestTypeId::InventoryItemDismantling
                                                       : AllianceHelpRequestTypeId::InventoryItemUpgrade;
     }
 };
@@ -391,7 +391,7 @@ public:
     TowerBoost(const UserRef<Location>& tower, Fortification fortification)
         : BoostOf(tower), _fortification(fortification) {}
     BoostActionType Type() const override {
-        return _fortification ? BoostActionType::FortificationUpgrading : BoostActionType::EmitterUpgrading;
+        return _fortification ? BoostActionType::FortificationUpgrading : BoostActionType::TowerUpgrading;
     }
     bool BecomesFree() const override { return false; }
     void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
@@ -667,11 +667,11 @@ public:
         subscriber.Enable(user.Troops().OnTroopsChanged);
     }
     bool IsRunning(const UserReadGuard& user) const override {
-        const auto healing = user.Resurrection().GetHealing(_healingId);
+        const auto healing = user.Hospital().GetHealing(_healingId);
         return healing && healing->ConstructionInfo->IsInProgress();
     }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
-        return user.Shop().GetInstantHealingBoostPrice(*user.Resurrection().GetHealing(_healingId));
+        return user.Shop().GetInstantHealingBoostPrice(*user.Hospital().GetHealing(_healingId));
     }
     bool Takes(const UserReadGuard&, const BlackMarketItem&) const override { return false; }
     Ref<JobCmd> Boost(std::optional<int32_t>) const override { return By(New<BuyTroopsHealingBoostCmd>(_healingId)); }
@@ -679,7 +679,7 @@ public:
 protected:
     int64_t Id() const override { return _healingId; }
     Times GetTimes(const UserReadGuard& user) const override {
-        const auto healing = user.Resurrection().GetHealing(_healingId);
+        const auto healing = user.Hospital().GetHealing(_healingId);
         return healing ? TimesOf(healing->ConstructionInfo) : Times();
     }
 
@@ -758,7 +758,7 @@ public:
         const auto& boost = *item.BoostData;
         if (boost.ApplicableForLayer == SceneLayer::Future) return false;
         if (!_isForward) return boost.TimeSeconds > 0;
-        return boost.SpeedUpCoeficient > 0 && (boost.ApplicableForSupportTroops || !HasSupport(user));
+        return boost.TimeFactor > 0 && (boost.ApplicableForSupportTroops || !HasSupport(user));
     }
     Categories Shop(const UserReadGuard& user) const override {
         return _isForward ? Categories::UnitTravelBoost : BoostOf::Shop(user);
@@ -771,7 +771,7 @@ public:
         const auto& movement = _isForward ? unit.StateMovingForward : unit.StateMovingBack;
         const bool hasTarget = unit.TargetUserId != 0 && unit.TargetUserId != user.Id();
         if (!Features()->MovementBoostsEnabled || unit.OwnerUserId != user.Id() || !hasTarget) return false;
-        if (!movement || movement->Canceling) return false;
+        if (!movement || movement->Cancelling) return false;
         if (movement->ArrivalTime - AppModel::ServerTime().UtcNow() <= shortestTime) return false;
         if (!_isForward) return true;
         const bool isCaravan = unit.TradingPayload != nullptr;

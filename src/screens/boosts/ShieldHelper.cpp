@@ -72,7 +72,7 @@ BlackMarketItemId ShieldHelper::EffectTypeToSomeBmId(EffectTypeId type) {
     throw InvalidOperationException("Not shield effect");
 }
 
-bool ShieldHelper::IsUserHasOneSimilarItem(const UserReadGuard& user, BlackMarketItemId item) {
+bool ShieldHelper::HasSimilarItem(const UserReadGuard& user, BlackMarketItemId item) {
     const auto effect = GetEffectType(item);
     if (effect == EffectTypeId::None) return false;
     for (const auto& shield : Shields)
@@ -96,8 +96,8 @@ bool ShieldHelper::CanUseShield(const UserReadGuard& user, EffectTypeId type, bo
         return item->EffectData && item->EffectData->TypeId == type && item->HasPrice() && item->CanBePurchased();
     });
     // Several items contain the same shield for different times. `EffectTypeToSomeBmId` returns one of them, and
-    // `IsUserHasOneSimilarItem` checks if the player has any of them.
-    if (!isSold && !IsUserHasOneSimilarItem(user, EffectTypeToSomeBmId(type))) return false;
+    // `HasSimilarItem` checks if the player has any of them.
+    if (!isSold && !HasSimilarItem(user, EffectTypeToSomeBmId(type))) return false;
     if (!canUseUnderNoviceProtection && user.Experience().IsUserUnderNoviceProtection()) return false;
     return user.Map().IsActiveOnMap();
 }

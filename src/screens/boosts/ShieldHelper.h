@@ -28,7 +28,7 @@ public:
     /// Returns an item with this effect. Throws if `type` isn't a shield.
     static BlackMarketItemId EffectTypeToSomeBmId(EffectTypeId type);
     /// Returns true if the player has this item or another one with the same effect.
-    static bool IsUserHasOneSimilarItem(const UserReadGuard& user, BlackMarketItemId item);
+    static bool HasSimilarItem(const UserReadGuard& user, BlackMarketItemId item);
 
     static bool IsAggressiveOrder(TroopsOrderId order);
     /// Returns true if the player's shield against attacks ends when the player sends troops with this order. Robbing

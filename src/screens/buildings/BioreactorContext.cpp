@@ -20,7 +20,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ConvertationItemContext, RefreshableContext,
+VANTREL_TYPE(ConversionItemContext, RefreshableContext,
     FIELD(RequiredResources), FIELD(BiochipsDonateCounter), FIELD(DonateTime), FIELD(DisableItem), FIELD(Hindrance),
     FIELD(ConvertationInProgressFlag), FIELD(ConvertationProgress), FIELD(ConvertationTime), METHOD(OnDonateClick))
 VANTREL_TYPE(BioreactorContext, FormContextBase,
@@ -40,20 +40,20 @@ static void ConfirmConversion(const ResourcesConversionJobType& type, int32_t co
          .AlwaysAsks = true});
 }
 
-void ConvertationItemContext::Set(const Ref<const ResourcesConversionJobType>& type) {
+void ConversionItemContext::Set(const Ref<const ResourcesConversionJobType>& type) {
     _type = type;
     BiochipsDonateCounter.Set(type->OutResources->Biochips);
     RequiredResources->SetPrice(type->InResources);
     MarkAsDirty();
 }
 
-void ConvertationItemContext::Subscribe(const UserReadGuard& user) {
+void ConversionItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.ResourcesConversion().ResourcesConversionJobChanged);
 }
 
 /// Shows how long the conversion takes (`DonateTime`) and whether it can start. While this conversion is running, shows
 /// its progress and updates it regularly.
-void ConvertationItemContext::Refresh(const UserReadGuard& user) {
+void ConversionItemContext::Refresh(const UserReadGuard& user) {
     if (!_type) return;
     const auto formatTime = [](TimeSpan time) {
         return FormatHelper::GetDateTimeString(time, DateFormatModes::Short, {.LongNames = true});
@@ -77,7 +77,7 @@ void ConvertationItemContext::Refresh(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-void ConvertationItemContext::OnDonateClick() {
+void ConversionItemContext::OnDonateClick() {
     if (_type && !DisableItem) ConfirmConversion(*_type, 1, DoLater(New<StartResourceConversionJobCmd>(_type->Id, 1)));
 }
 

@@ -11,8 +11,8 @@ class ResourcesConversionJob;
 class ResourcesConversionJobType;
 
 /// A conversion that takes some time. Only one can run at a time.
-class ConvertationItemContext : public RefreshableContext {
-    VANTREL_OBJECT(ConvertationItemContext)
+class ConversionItemContext : public RefreshableContext {
+    VANTREL_OBJECT(ConversionItemContext)
 public:
     Child<ResourcesContext> RequiredResources;
     DoubleProperty BiochipsDonateCounter;
@@ -51,7 +51,7 @@ public:
     BoolProperty ReactionIsUnavailable;
     /// The reason why an immediate conversion isn't possible.
     StringProperty Message;
-    Child<ContextList<ConvertationItemContext>> Items;
+    Child<ContextList<ConversionItemContext>> Items;
 
     void OnImmediateGetClick();
 

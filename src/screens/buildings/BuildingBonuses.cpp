@@ -181,7 +181,7 @@ private:
 
     void AddDefence() {
         if (_level.DefenceBonusPoints)
-            Add(Bonus::DefenceBonusPercent, FormatHelper::Percent(DefenseCenterWrapper::ConvertDefenseBonusToPercentage(
+            Add(Bonus::DefenceBonusPercent, FormatHelper::Percent(DefenseCenterWrapper::ConvertDefenceBonusToPercentage(
                                                 *_level.DefenceBonusPoints)));
         if (const double power = GetRobotPower(_user, _level); power > 0)
             Add(Bonus::DefenceBonusPoints, FormatHelper::Amount(power));

@@ -91,7 +91,7 @@ void BuildingLevelContext::Set(const Values& values) {
 
 void BuildingLevelsInfoContext::Subscribe(const UserReadGuard& user) {
     if (const auto& building = NotEmptyState()->SceneObjectRef.Get(user))
-        Subscriber.Enable(building->ConstructionInfo->Constructable().OnLevelChanged);
+        Subscriber.Enable(building->ConstructionInfo->Constructible().OnLevelChanged);
 }
 
 /// Shows a row with bonuses for each level of the building.

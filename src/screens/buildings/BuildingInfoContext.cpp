@@ -12,7 +12,7 @@
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticQuestData.h"
-#include "model/config/StaticResurrectionData.h"
+#include "model/config/StaticHospitalData.h"
 #include "model/army/TroopsGroupId.h"
 #include "model/army/TroopsTypeInfo.h"
 #include "model/economy/ShopWrapper.h"
@@ -206,12 +206,12 @@ void BuildingInfoTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Sector().OnBuildingsRemoved);
     Subscriber.Enable(building->Buyable().OnChanged);
     Subscriber.EnableOnNormalized(user);
-    if (const auto& robot = _robot.Get(user)) Subscriber.Enable(robot->ConstructionInfo->Constructable().OnTypeChanged);
-    const auto& constructable = building->ConstructionInfo->Constructable();
-    Subscriber.Enable(constructable.OnLevelChanged);
-    Subscriber.Enable(constructable.OnConstructionStarted);
-    Subscriber.Enable(constructable.OnConstructionFinished);
-    Subscriber.Enable(constructable.OnTypeChanged);
+    if (const auto& robot = _robot.Get(user)) Subscriber.Enable(robot->ConstructionInfo->Constructible().OnTypeChanged);
+    const auto& constructible = building->ConstructionInfo->Constructible();
+    Subscriber.Enable(constructible.OnLevelChanged);
+    Subscriber.Enable(constructible.OnConstructionStarted);
+    Subscriber.Enable(constructible.OnConstructionFinished);
+    Subscriber.Enable(constructible.OnTypeChanged);
     if (building->IsBuilt() || building->InProgress())
         UpgradeObject->SetSceneObjectForUpgrade(_building);
     else
@@ -231,12 +231,12 @@ static bool CanBeFinishedForFree(const SceneObject& building) {
 /// Returns the building's description. The hospital's description contains the current discount for healing. Events can
 /// change this discount, but only for players who have the level for events (`GlobalEventsRangeLevel`).
 static String GetDescription(const UserReadGuard& user, const SceneObjectType& type) {
-    if (LocalizedText::IsNullOrEmpty(type.DescriptionExteneded)) return LocalizedText::TextOf(type.Description);
-    const auto text = LocalizedText::TextOf(type.DescriptionExteneded);
+    if (LocalizedText::IsNullOrEmpty(type.LongDescription)) return LocalizedText::TextOf(type.Description);
+    const auto text = LocalizedText::TextOf(type.LongDescription);
     if (type.Id != BuildingTypeId::BuildingIdHospital) return text;
     const bool hasEvents = user.Experience().Level() >= Features()->GlobalEventsRangeLevel;
-    return Format(text.View(), hasEvents ? user.GlobalEvents().StaticDiscounts->Resurrection()
-                                         : StaticData::Current()->ResurrectionData->StaticDiscount);
+    return Format(text.View(), hasEvents ? user.GlobalEvents().StaticDiscounts->Hospital()
+                                         : StaticData::Current()->HospitalData->StaticDiscount);
 }
 
 /// Shows the building. If `AutoClose` is true, closes the screen when the next level is finished. Also closes the

@@ -52,7 +52,7 @@ BuildingConstructionInfoType BuildingInfoHelper::GetConstructionInfoType(const S
     case BuildingStateType::Unlocked: return Info::ConstructionInfo;
     // The screen shows the progress of the missing achievement in addition to the construction.
     case BuildingStateType::LockedRequireAchievement: return Info::ConstructionInfo;
-    case BuildingStateType::Build: return building.IsUpgradeable() ? Info::ConstructionInfo : Info::None;
+    case BuildingStateType::Build: return building.IsUpgradable() ? Info::ConstructionInfo : Info::None;
     default: return Info::RequiredInfo;
     }
 }

@@ -57,7 +57,7 @@ static String GetDefenceText(const UserReadGuard& user, const SceneObjectType& t
     const auto points = BuildingInfoHelper::GetDefencePoints(type);
     if (!points) return "";
     const auto percent = Localized("forms-global-variableWithPercentageAndPlus",
-                                   DefenseCenterWrapper::ConvertDefenseBonusToPercentage(*points));
+                                   DefenseCenterWrapper::ConvertDefenceBonusToPercentage(*points));
     const auto power = RoundHalfToEven(GetRobotPower(user, *type.BuildingInfo->GetLevelInfo(1)));
     return power > 0 ? Format("{0}   {1}", percent, Localized("forms-buildingShop-robotPower", power)) : percent;
 }
@@ -190,7 +190,7 @@ BuildingShopContext::Types BuildingShopContext::GetAvailableBuildings(const User
         for (const auto& type : *types) {
             // Skip ore deposits, because they exist from the start.
             const bool isOre = type->Id >= BuildingTypeId::BuildingIdHousingEstateOre &&
-                               type->Id <= BuildingTypeId::BuildingIdTitaniumOre;
+                               type->Id <= BuildingTypeId::BuildingIdTitaniteOre;
             // The shop can be open for the base or for the city of the future (`CurrentState->Layer`). `CheckLayer`
             // skips the buildings of the other place. Defences need no such check, because only those that fit on the
             // chosen slot are kept below.

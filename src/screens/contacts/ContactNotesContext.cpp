@@ -182,7 +182,7 @@ void NotesItemContext::ShowInteraction() {
                         InteractionResultId::RaidedResource);
         return show(hasResources ? "form-pvpContacts-notes-robbery-outgoingIntelligence-suckses"
                                  : "form-pvpContacts-notes-robbery-outgoingIntelligence-faild",
-                    InteractionResultId::ReconedResource);
+                    InteractionResultId::ScoutedResource);
     }
     // The texts are in the order of `UserContactInteractionTypeId`.
     static constexpr const char* Keys[] = {
@@ -268,7 +268,7 @@ List<NotesSubTabContext::OrderType> NotesSubTabContext::Orders() const {
     using enum OrderType;
     switch (_group) {
     case Group::Robbery: return {Recommendation, LastInteractionDate, Distance};
-    case Group::Attack: return {LastInteractionDate, Distance, Loses, AmountOfBattles};
+    case Group::Attack: return {LastInteractionDate, Distance, Losses, AmountOfBattles};
     default: return {Distance, TypeOfInteraction, LastInteractionDate};
     }
 }
@@ -365,7 +365,7 @@ static EntryRank GetRank(const UserReadGuard& user, const ContactEntry& entry, N
                 .Value = -direction * robbedAmount,
                 .Distance = distance};
     }
-    case Loses: {
+    case Losses: {
         const int32_t losses = contact ? SumOf(contact->UserLosses) + SumOf(contact->OpponentUserLosses) : 0;
         return {.Value = direction * losses};
     }

@@ -31,7 +31,7 @@ class NotesItemContext : public RefreshableContext {
     VANTREL_OBJECT(NotesItemContext)
 public:
     VANTREL_NESTED_ENUM(InteractionResultId, int32_t, Normal = 0, NegativeResult = 1, PositiveResult = 2,
-                        ReconedResource = 3, RaidedResource = 4)
+                        ScoutedResource = 3, RaidedResource = 4)
     struct State {
         ContactEntry Entry;
         Action<int64_t> OnClick;
@@ -96,7 +96,7 @@ private:
 class NotesSubTabContext : public RefreshableContext {
     VANTREL_OBJECT(NotesSubTabContext)
 public:
-    VANTREL_NESTED_ENUM(OrderType, int32_t, LastInteractionDate = 0, Distance = 1, Recommendation = 2, Loses = 3,
+    VANTREL_NESTED_ENUM(OrderType, int32_t, LastInteractionDate = 0, Distance = 1, Recommendation = 2, Losses = 3,
                         AmountOfBattles = 4, TypeOfInteraction = 5)
     VANTREL_NESTED_ENUM(FilterType, int32_t, Sector = 0, AllianceCity = 1, Tower = 2)
 

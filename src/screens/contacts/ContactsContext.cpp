@@ -64,7 +64,7 @@ void ContactItemContext::OnRequestAttack() {
 
 void MailFriendsContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-commandCenter-contactsTitle");
-    Contacts->ShowFavouritesFirst();
+    Contacts->ShowFavoritesFirst();
     if (NotEmptyState()->AllianceHelpModeEnabled) Contacts->SetForHelp();
 }
 
@@ -119,7 +119,7 @@ static bool HasIcon(const Ref<FavoriteUser>& mark) {
 }
 
 /// Lists the contacts that match the filter and the search text. Players that the user has marked as favourites come
-/// last, or first after `ShowFavouritesFirst`. They are sorted by the reason of the mark, for example `Revenge`.
+/// last, or first after `ShowFavoritesFirst`. They are sorted by the reason of the mark, for example `Revenge`.
 void ContactsContext::Refresh(const UserReadGuard& user) {
     const auto& known = user.KnownUsers();
     const auto filter = ContactsFilter{DropDownMenu->Index()};
@@ -128,7 +128,7 @@ void ContactsContext::Refresh(const UserReadGuard& user) {
         return HasIcon(mark) && (filter == ContactsFilter::All || contacts.Contains(mark->UserId));
     };
     auto marked = List<Ref<FavoriteUser>>::New();
-    if (known.FavouriteUsers()) marked = known.FavouriteUsers().Where(matchesFilter).OrderBy(&FavoriteUser::TypeId);
+    if (known.FavoriteUsers()) marked = known.FavoriteUsers().Where(matchesFilter).OrderBy(&FavoriteUser::TypeId);
     std::vector<ContactItemContext::Params> entries;
     // Leave out marked players, because they are added below. Also leave out players whose letters the user has
     // blocked.
@@ -142,12 +142,12 @@ void ContactsContext::Refresh(const UserReadGuard& user) {
     const auto contactCount = std::ssize(entries);
     for (const auto& mark : marked)
         if (PassesFilters(user, mark->UserId)) entries.push_back({mark->UserId, mark});
-    if (_showsFavouritesFirst) std::ranges::rotate(entries, entries.begin() + contactCount);
+    if (_showsFavoritesFirst) std::ranges::rotate(entries, entries.begin() + contactCount);
     ContactsList->Fill<ContactItemContext>(entries, [&](ContactItemContext& row, const auto& entry) {
         row.Set(user, entry);
         row.IsForHelp.Set(_isForHelp);
     });
-    FavoriteUsersCount.SetFormat("{0} / {1}", known.FavouriteUsers() ? known.FavouriteUsers().Count() : 0,
+    FavoriteUsersCount.SetFormat("{0} / {1}", known.FavoriteUsers() ? known.FavoriteUsers().Count() : 0,
                                  known.FavoriteUsersCurrentLimit());
     IsEmpty.Set(entries.empty());
     const bool isSearch = SearchText.Value().Trim() != "";

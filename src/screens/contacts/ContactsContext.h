@@ -61,7 +61,7 @@ public:
     void SearchFriends() { MarkAsDirty(); }
     void SetForHelp() { _isForHelp = true; }
     /// Lists the favourites before all other contacts, and not after them.
-    void ShowFavouritesFirst() { _showsFavouritesFirst = true; }
+    void ShowFavoritesFirst() { _showsFavoritesFirst = true; }
 
 protected:
     void Initialize(const UserReadGuard& user) override;
@@ -72,7 +72,7 @@ private:
     bool PassesFilters(const UserReadGuard& user, int64_t userId) const;
 
     bool _isForHelp = false;
-    bool _showsFavouritesFirst = false;
+    bool _showsFavoritesFirst = false;
 };
 
 /// Shows `ContactsContext` on a screen of its own. It is only used on servers where the player can't sort contacts into

@@ -46,14 +46,14 @@ void PvpContactsContext::Refresh(const UserReadGuard&) {
         [](const auto& note) { return note && note->IsDynamicMine(); }));
 }
 
-/// Whenever the screen opens, requests the places that the player's radar has found. The tab `ResourcesCashes` lists
+/// Whenever the screen opens, requests the places that the player's radar has found. The tab `ResourceCaches` lists
 /// them.
 void PvpContactsContext::OnEnabled() {
     FormContext::OnEnabled();
-    ResourcesCashes->IsLoading.Set(true);
+    ResourceCaches->IsLoading.Set(true);
     New<GetLocationsCmd>()->DisableErrorPopup()->IfFinished([self = Ref(this)] {
-        self->ResourcesCashes->IsLoading.Set(false);
-        self->ResourcesCashes->MarkAsDirty();
+        self->ResourceCaches->IsLoading.Set(false);
+        self->ResourceCaches->MarkAsDirty();
         self->MarkAsDirty();
     })->Execute();
 }

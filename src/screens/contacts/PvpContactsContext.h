@@ -34,13 +34,13 @@ class PvpContactsContext : public FormContext<PvpContactsState> {
     VANTREL_OBJECT(PvpContactsContext)
 public:
     Child<PvpTabContext> Pvp;
-    Child<RadarLocationsContext> ResourcesCashes{true};
+    Child<RadarLocationsContext> ResourceCaches{true};
     Child<NotesTabContext> Notes;
     Child<ContactsContext> Contacts;
     /// The number of temporary mines that the radar has found and that are still available.
     IntProperty DynamicLocationsCount;
     /// The tabs are in the order of `PvpContactsTab`.
-    Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Pvp, ResourcesCashes, Notes, Contacts}};
+    Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Pvp, ResourceCaches, Notes, Contacts}};
 
 protected:
     void Initialize(const UserReadGuard& user) override;

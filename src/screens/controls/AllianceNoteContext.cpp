@@ -94,7 +94,7 @@ void AllianceNoteContext::OnSendRequest() {
 void AllianceNoteContext::OnEnterImmediately() {
     if (IsBusy || !_note) return;
     if (!_isLevelEnoughToJoin) return ShowMessage("Alliance_IncorrectLevelToJoinAcademy");
-    OnJoinCmdInited.Raise();
+    OnJoinCmdStarted.Raise();
     const auto join =
         New<AllianceJoinAcademyCmd>(_note)->IfError([self = Ref(this)] { self->OnJoinCmdAborted.Raise(); });
     Do(join, [this] { ShowJoinAllianceButton.Set(false); });

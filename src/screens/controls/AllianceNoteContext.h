@@ -19,9 +19,9 @@ public:
     Child<AllianceEmblemContext> Emblem;
 
     // If an alliance's academy for beginners is open, players can join the alliance without its consent.
-    // `OnJoinCmdInited` is raised before the client sends this request to the server. `OnJoinCmdAborted` is raised if
+    // `OnJoinCmdStarted` is raised before the client sends this request to the server. `OnJoinCmdAborted` is raised if
     // the server refuses.
-    Notice<> OnJoinCmdInited, OnJoinCmdAborted;
+    Notice<> OnJoinCmdStarted, OnJoinCmdAborted;
 
     void Set(const UserReadGuard& user, int64_t allianceId);
     /// Shows the alliance in `note`. Hides everything if `note` is null.

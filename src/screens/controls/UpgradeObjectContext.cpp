@@ -69,11 +69,11 @@ void UpgradeObjectContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(building->Buyable().OnChanged);
     Subscriber.Enable(user.Sector().OnBuildingsAdded);
     Subscriber.Enable(user.Sector().OnBuildingsRemoved);
-    if (const auto& robot = _robot.Get(user)) Subscriber.Enable(robot->ConstructionInfo->Constructable().OnTypeChanged);
-    const auto& constructable = building->ConstructionInfo->Constructable();
-    Subscriber.Enable(constructable.OnConstructionStarted);
-    Subscriber.Enable(constructable.OnConstructionFinished);
-    Subscriber.Enable(constructable.OnTypeChanged);
+    if (const auto& robot = _robot.Get(user)) Subscriber.Enable(robot->ConstructionInfo->Constructible().OnTypeChanged);
+    const auto& constructible = building->ConstructionInfo->Constructible();
+    Subscriber.Enable(constructible.OnConstructionStarted);
+    Subscriber.Enable(constructible.OnConstructionFinished);
+    Subscriber.Enable(constructible.OnTypeChanged);
 }
 
 /// Shows the buttons of the building, and its construction or upgrade while one is running. Before a construction,
@@ -99,8 +99,8 @@ void UpgradeObjectContext::Refresh(const UserReadGuard& user) {
 
 void UpgradeObjectContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& building = *_building.Get(user);
-    const bool isCancelable = !building.BuildingInfo->Broken && !building.Type()->BuildingInfo->CancelIsNotAllowed;
-    CancelVisibility.Set(Job->IsRunning && isCancelable && ShopWrapper::CanStillCancel(building));
+    const bool isCancellable = !building.BuildingInfo->Broken && !building.Type()->BuildingInfo->CancelIsNotAllowed;
+    CancelVisibility.Set(Job->IsRunning && isCancellable && ShopWrapper::CanStillCancel(building));
 }
 
 /// Sets the texts of the buttons, for example "Repair" for a broken building or "Upgrade" for a building that already

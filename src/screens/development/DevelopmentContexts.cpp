@@ -213,7 +213,7 @@ void LocalNotificationDevelopmentPopupContext::OnEnabled() {
     for (const auto type :
          {BuildingFinished, ResearchFinished, SkillFinished, TroopsFinished, DailyQuestFinished,
           ResourcesConversionFinished, RobberyAvailable, DailyQuestsRefresh, AvailableChestAward, GiftsAvailable,
-          ResourceConsumptionBoostExpired, ResourceBoostExpired, InventoryItemPowdered, InventoryItemUpgraded,
+          ResourceConsumptionBoostExpired, ResourceBoostExpired, InventoryItemDismantled, InventoryItemUpgraded,
           DragonExpired, AbilityFinished, TroopsTierFinished, ExternalBuildingFinished, ExternalBuildingDeployed,
           ExternalBuildingRevived})
         add(type, [type](DateTime soon) { return New<LocalNotification>(type, soon); });

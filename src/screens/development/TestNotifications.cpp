@@ -242,7 +242,7 @@ constexpr TestNotification Tests[] = {
      }},
     {"Quest completed", &MakeForQuest<QuestCompletedNotification>},
     {"Raid story", &MakeForQuest<RaidStoryCompletedNotification>},
-    {"Reinforcement arrived", &MakeForReport<ReinforcementArrivedNotification, MessageTypeId::ReinforcmentArrived>},
+    {"Reinforcement arrived", &MakeForReport<ReinforcementArrivedNotification, MessageTypeId::ReinforcementArrived>},
     {"Reinforcement at its target", &MakePlain<ReinforcementArrivedToTargetNotification>},
     {"Resources arrived", &MakeForReport<ResourcesArrivedNotification, MessageTypeId::ResourcesArrived>},
     {"Resource item", &MakeForItem<ResourceItemActivatedNotification, 205>},
@@ -273,7 +273,7 @@ constexpr TestNotification Tests[] = {
      }},
     {"Teleportation", &MakeForReport<SectorTeleportationNotification, MessageTypeId::TeleportationSucceeded>},
     {"Tournament", &MakeForTournament<TournamentCompletedNotification>},
-    {"Tournament's multiplier", &MakeForTournament<TournamentBonusCoeffChangedNotification>},
+    {"Tournament's multiplier", &MakeForTournament<TournamentBonusFactorChangedNotification>},
     {"Training", &MakeForTraining<TrainingCompletedNotification>},
     {"Training of an order", &MakeForTraining<TrainingOrderCompletedNotification>},
     {"Training of all", &MakePlain<EntireTrainingOrderCompletedNotification>},
@@ -286,7 +286,7 @@ constexpr TestNotification Tests[] = {
          const auto unit = user.Units().Get().FirstOrDefault();
          return unit ? Notification(New<UnitAddedNotification>(unit)) : nullptr;
      }},
-    {"Unit called back", &MakePlain<UnitCanceledNotification>},
+    {"Unit called back", &MakePlain<UnitCancelledNotification>},
     {"Unit in the bunker", &MakePlain<UnitArrivedToBunkerNotification>},
     {"Unit out of the bunker", &MakePlain<UnitReturnedFromBunkerNotification>},
     {"Unit returned", &MakePlain<UnitReturnedBackNotification>},

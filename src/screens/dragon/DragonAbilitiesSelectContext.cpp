@@ -33,7 +33,7 @@ void DragonAbilitiesSelectContext::Initialize(const UserReadGuard&) {
 void DragonAbilitiesSelectContext::Refresh(const UserReadGuard& user) {
     if (NotEmptyState()->ResetSelection) {
         NotEmptyState()->ResetSelection = false;
-        auto abilities = user.Dragon().GetActivableAbilities(/*checkIfHidden=*/true);
+        auto abilities = user.Dragon().GetActivatableAbilities(/*checkIfHidden=*/true);
         abilities.Sort(&DragonHelpers::DragonAbilitiesComparer);
         const auto chosen = user.Dragon().SelectedAbilities();
         const auto fillList = [&](ContextList<Item>& list, bool isVipList, const Action<const Ref<Item>&>& onSelect) {
@@ -58,7 +58,7 @@ void DragonAbilitiesSelectContext::ShowCounts(const UserReadGuard& user) {
     const int32_t vipCount = VipAbilities->GetContexts().Count(&IsChosen);
     const int32_t selectedCount = vipCount + SimpleAbilities->GetContexts().Count(&IsChosen);
     const bool isLimited = Features()->Dragon->ActiveAbilitiesLimitEnabled;
-    const int32_t limit = user.Dragon().Data().MaxActiveAbilitites;
+    const int32_t limit = user.Dragon().Data().MaxActiveAbilities;
     SelectedAbilitiesCount.Set(selectedCount);
     MaxAbilitiesCount.Set(isLimited ? limit : 0);
     if (!isLimited) return;

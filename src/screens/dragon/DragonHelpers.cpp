@@ -69,7 +69,7 @@ void DragonHelpers::OpenDragon(DragonTab tab) {
 }
 
 void DragonHelpers::OpenSelectAbilitiesForm() {
-    if (!AppModel::ReadUser().Dragon().GetActivableAbilities(/*checkIfHidden=*/true).IsNullOrEmpty())
+    if (!AppModel::ReadUser().Dragon().GetActivatableAbilities(/*checkIfHidden=*/true).IsNullOrEmpty())
         return AppViewModel::Forms()->Open(New<DragonAbilitiesSelectState>());
     Ask(Localized("popup-dragonInfo-noAbilitiesGoToTree"), [] { OpenDragon(DragonTab::AbilitiesTree); });
 }

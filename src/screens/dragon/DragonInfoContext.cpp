@@ -58,13 +58,13 @@ void DragonInfoTabContext::Refresh(const UserReadGuard& user) {
     chosen.Sort(
         [&](int32_t a, int32_t b) { return DragonHelpers::ActivationSelectionDragonAbilitiesComparer(user, a, b); });
     const bool isLimited = Features()->Dragon->ActiveAbilitiesLimitEnabled;
-    // `MaxActiveAbilitiesCount` is the number of all slots for abilities. `MaxActiveAbilitites` is the number of slots
+    // `MaxActiveAbilitiesCount` is the number of all slots for abilities. `MaxActiveAbilities` is the number of slots
     // that the player has unlocked.
     auto slots = std::vector<DragonBonusListItemContext::State>(
         static_cast<size_t>(isLimited ? Features()->Dragon->MaxActiveAbilitiesCount : chosen.Count()));
     for (int32_t i = 0; i < static_cast<int32_t>(slots.size()); ++i) {
         auto& slot = slots[static_cast<size_t>(i)];
-        slot.IsLocked = isLimited && i >= data.MaxActiveAbilitites;
+        slot.IsLocked = isLimited && i >= data.MaxActiveAbilities;
         slot.TypeId = i < chosen.Count() ? chosen[i] : 0;
         // If an ability is improved while the dragon is active, the new level has an effect only from the next
         // activation on. So show the old level.
@@ -110,7 +110,7 @@ void DragonInfoTabContext::Activate(const List<ResourceTypeId>& accepted) {
                                 self->Activate(nowAccepted);
                             });
     }
-    if (Features()->Dragon->ActiveAbilitiesLimitEnabled && chosen.Count() != dragon.Data().MaxActiveAbilitites)
+    if (Features()->Dragon->ActiveAbilitiesLimitEnabled && chosen.Count() != dragon.Data().MaxActiveAbilities)
         return Ask(Localized("popup-dragonInfo-emptySlotWarning"), activate);
     Do(activate);
 }

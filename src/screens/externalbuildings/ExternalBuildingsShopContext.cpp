@@ -164,8 +164,8 @@ List<ExternalBuildingShopItemContext::Data> ExternalBuildingsShopContext::GetIte
                          return Data{building->TypeId, getSlotEnd(building)};
                      });
     auto others = List<Ref<const ExternalBuildingType>>::New();
-    for (const auto id : {BoostProducer, MoneyMine, UranMine, TitanMine, ScrewsMine, TowerWeak, TowerStrong, Stables,
-                          InfantryArmoredCampDefensive, InfantryArmoredCampOffensive, ArtilleryCampDefensive,
+    for (const auto id : {BoostProducer, MoneyMine, UraniumMine, TitaniteMine, ScrewsMine, TowerWeak, TowerStrong,
+                          Stables, InfantryArmouredCampDefensive, InfantryArmouredCampOffensive, ArtilleryCampDefensive,
                           ArtilleryCampOffensive, AirCampDefensive, AirCampOffensive}) {
         const auto type = StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(id);
         if (type && !ownBuildings.Any([&](const auto& building) { return building->TypeId == id; })) others.Add(type);

@@ -122,7 +122,7 @@ static void Open(DeepLinkFormTarget target) {
         return openIfBuilt(BuildingTypeId::BuildingIdGeneralHeadquarters, FormType::GeneralsCenterForm);
     case MyItems: return openForm(FormType::MyItemsForm);
     case RankOffence:
-    case RankDefense:
+    case RankDefence:
     case RankRaid:
     case RankBattlegrounds: return openForm(FormType::RatingsForm);
     case Construction: return openForm(MakeStateForFreeSlot());

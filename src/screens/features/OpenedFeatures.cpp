@@ -71,9 +71,9 @@ String OpenedFeature::Description() const {
         const auto type = StaticData::GetObjectType(TypeId);
         if (!type) return "";
         if (type->TechnologyInfo) return LocalizedText::TextOf(type->TechnologyInfo->BonusDescription);
-        return LocalizedText::TextOf(LocalizedText::IsNullOrEmpty(type->DescriptionExteneded)
+        return LocalizedText::TextOf(LocalizedText::IsNullOrEmpty(type->LongDescription)
                                          ? type->Description
-                                         : type->DescriptionExteneded);
+                                         : type->LongDescription);
     }
     case Id::ExternalBuilding: {
         const auto type = data->ExternalSlotsData->GetExternalBuildingType(ExternalBuildingTypeId{TypeId});

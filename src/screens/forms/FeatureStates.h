@@ -128,7 +128,7 @@ public:
     explicit ViralityState(ViralityTab tab = ViralityTab::BuildingInfo) : TabToOpen(tab) {}
 };
 
-VANTREL_ENUM(PvpContactsTab, int32_t, Pvp = 0, ResourcesCashes = 1, Notes = 2, Contacts = 3)
+VANTREL_ENUM(PvpContactsTab, int32_t, Pvp = 0, ResourceCaches = 1, Notes = 2, Contacts = 3)
 
 /// Opens the screen where the player manages the contacts and searches for other players.
 class PvpContactsState : public StateFor<FormType::PvpContactsForm> {

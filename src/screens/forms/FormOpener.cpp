@@ -55,7 +55,7 @@ std::optional<ToOpen<FormType>> GetCustomForm(int32_t typeId, const UserRef<Scen
     case BuildingTypeId::BuildingIdDragon: return FormType::DragonInfoForm;
     case BuildingTypeId::BuildingLightBarracksBooster:
     case BuildingTypeId::BuildingHeavyBarracksBooster:
-    case BuildingTypeId::BuildingTankDepoBooster:
+    case BuildingTypeId::BuildingTankDepotBooster:
     case BuildingTypeId::BuildingLightAirfieldBooster:
         if (!Features()->TroopsLevels->Enabled) return {};
         return New<BattleExpState>(building);
@@ -105,7 +105,7 @@ bool FormManagerExtensions::HasCustomForm(int32_t typeId) {
     case BuildingTypeId::BuildingIdIndustrialRadar:
     case BuildingTypeId::BuildingLightBarracksBooster:
     case BuildingTypeId::BuildingHeavyBarracksBooster:
-    case BuildingTypeId::BuildingTankDepoBooster:
+    case BuildingTypeId::BuildingTankDepotBooster:
     case BuildingTypeId::BuildingLightAirfieldBooster: return true;
     default: return GetCustomForm(typeId, /*building=*/{}, /*hasAlliance=*/false).has_value();
     }
@@ -212,7 +212,7 @@ void VantrelFormOpener::OpenRadarDefaultTab() {
 
 void VantrelFormOpener::OpenDynamicMines() {
     if (HasContacts())
-        Open(New<PvpContactsState>(PvpContactsTab::ResourcesCashes));
+        Open(New<PvpContactsState>(PvpContactsTab::ResourceCaches));
     else
         OpenRadarTab(RadarTab::DynamicMines);
 }

@@ -73,11 +73,11 @@ public:
 class InventoryActionState : public StateFor<PopupType::InventoryActionConfirmationPopup> {
 public:
     int64_t ItemId;
-    bool IsPowdering;  // true to turn the item into dust, false to upgrade it
+    bool IsDismantling;  // true to turn the item into dust, false to upgrade it
     Action<> OnActionFinished;
 
-    InventoryActionState(int64_t itemId, bool isPowdering, Action<> onActionFinished = nullptr)
-        : ItemId(itemId), IsPowdering(isPowdering), OnActionFinished(std::move(onActionFinished)) {}
+    InventoryActionState(int64_t itemId, bool isDismantling, Action<> onActionFinished = nullptr)
+        : ItemId(itemId), IsDismantling(isDismantling), OnActionFinished(std::move(onActionFinished)) {}
 };
 
 /// The popup opens if an action needs more screws than the player has.

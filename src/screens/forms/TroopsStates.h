@@ -56,7 +56,7 @@ VANTREL_ENUM(UnitShopTab, int32_t, Infantry = 0, Armoured = 1, Artillery = 2, Ae
 
 /// Filters troops by their place and their owner.
 VANTREL_ENUM(TroopsFilterCategories, int32_t, AllFriendly = 0, ThisUserAll = 1, AllyUnitsAll = 2, AllyUnit = 3,
-             ThisUserInBunker = 4, ThisUserInOtherSector = 5, Moving = 6, AllUnitsInEmitter = 7, AllyUnitInEmitter = 8,
+             ThisUserInBunker = 4, ThisUserInOtherSector = 5, Moving = 6, AllUnitsInTower = 7, AllyUnitInTower = 8,
              AlienTroops = 9, AllUnitsInAllianceCity = 10, AllyUnitInAllianceCity = 11, AllyUnitInExternalBuilding = 12,
              ThisUserMissilesInSector = 13, ThisUserInCooperativeAttack = 14, AllyInCooperativeAttack = 15,
              CooperativeAttackUnitMovingToTarget = 16, MovingToCooperativeAttackUnit = 17,
@@ -64,7 +64,7 @@ VANTREL_ENUM(TroopsFilterCategories, int32_t, AllFriendly = 0, ThisUserAll = 1, 
 
 struct TroopsFilter {
     TroopsFilterCategories CategoryFilter{};
-    TroopsKindId KindIdfilter{3};  // 3 means all kinds
+    TroopsKindId KindIdFilter{3};  // 3 means all kinds
 };
 
 /// Additional conditions for some categories of `TroopsFilterCategories`. For example, `AllyUnit` needs the ally's

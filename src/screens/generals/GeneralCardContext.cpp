@@ -72,7 +72,7 @@ void GeneralItemContext::ShowLooks(const UserReadGuard& user, const UserVantrelD
     const auto level = data.GetLevel(static_cast<int32_t>(general.TypeId), general.Rarity, general.Rank, general.Level);
     GeneralId.Set(general.Id);
     Name.Set(GeneralsHelper::GetGeneralName(general.TypeId));
-    Specialization.Set(GeneralsHelper::GetGeneralSpecialisationName(general.TypeId));
+    Specialization.Set(GeneralsHelper::GetGeneralSpecializationName(general.TypeId));
     RarenessText.Set(GeneralsHelper::GetGeneralRarenessText(general.Rarity));
     const auto stars = GeneralsHelper::GetStars(general.Rank);
     Rank.Set(general.AwakeningLevel > 0 ? Format("{0} +{1}", stars, general.AwakeningLevel) : stars);

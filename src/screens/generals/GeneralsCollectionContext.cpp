@@ -61,7 +61,7 @@ void GeneralCollectionFullInfoItemContext::Set(GeneralTypeId type, GeneralRarity
     GeneralType.Set(type);
     _rarity = rarity;
     Name.Set(GeneralsHelper::GetGeneralName(type));
-    Description.Set(GeneralsHelper::GetGeneralSpecialisationName(type));
+    Description.Set(GeneralsHelper::GetGeneralSpecializationName(type));
     IsAvailable.Set(isAvailable);
 }
 

@@ -88,7 +88,7 @@ bool GeneralsHelper::CheckGeneralHasMaxImproveLevel(const UserReadGuard&, const 
     switch (improving) {
     case Improving::LevelAndRank:
         return general.Rank == GeneralRank::SixStars && general.Level == GeneralsWrapper::GetMaxLevel(general);
-    case Improving::AwakingLevel: return general.AwakeningLevel == Data().MaxAwakeningLevel;
+    case Improving::AwakeningLevel: return general.AwakeningLevel == Data().MaxAwakeningLevel;
     case Improving::Skills: return IsAllSkillsMaxLevel(general);
     default: return false;
     }
@@ -179,7 +179,7 @@ static void OpenTroops(const Unit& unit) {
 static const char* GetMaxImproveKey(GeneralImprovingParam improving) {
     switch (improving) {
     case GeneralImprovingParam::LevelAndRank: return "forms-generalsCenter-craft-alreadyImproved";
-    case GeneralImprovingParam::AwakingLevel: return "forms-generalsCenter-awaking-maxLevelAlert";
+    case GeneralImprovingParam::AwakeningLevel: return "forms-generalsCenter-awaking-maxLevelAlert";
     default: return "forms-generalsCenter-skills-maxLevelAlert";
     }
 }
@@ -231,16 +231,16 @@ struct Specialization {
 };
 static constexpr std::array Specializations{
     Specialization{GeneralTypeId::SectorAttackGeneral1, "sectorAttackGeneral"},
-    Specialization{GeneralTypeId::SectorDefenseGeneral1, "sectorDefenseGeneral"},
+    Specialization{GeneralTypeId::SectorDefenceGeneral1, "sectorDefenseGeneral"},
     Specialization{GeneralTypeId::DynamicMineAttackGeneral1, "deportAttackGeneral"},
-    Specialization{GeneralTypeId::DynamicMineDefenseGeneral1, "deportDefenseGeneral"},
+    Specialization{GeneralTypeId::DynamicMineDefenceGeneral1, "deportDefenseGeneral"},
     Specialization{GeneralTypeId::AllianceCityAttackGeneral1, "acAttackGeneral"},
-    Specialization{GeneralTypeId::AllianceCityDefenseGeneral1, "acDefenseGeneral"},
+    Specialization{GeneralTypeId::AllianceCityDefenceGeneral1, "acDefenseGeneral"},
     Specialization{GeneralTypeId::TowerAttackGeneral1, "emiterAttackGeneral"},
-    Specialization{GeneralTypeId::TowerDefenseGeneral1, "emiterDefenseGeneral"},
+    Specialization{GeneralTypeId::TowerDefenceGeneral1, "emiterDefenseGeneral"},
     Specialization{GeneralTypeId::SpyAttackDefenceGeneral1, "spiesGeneral"},
-    Specialization{GeneralTypeId::TitaniumUranimGeneral1, "resourcesTUGeneral"},
-    Specialization{GeneralTypeId::TitaniumMoneyGeneral1, "resourcesTMGeneral"},
+    Specialization{GeneralTypeId::TitaniteUraniumGeneral1, "resourcesTUGeneral"},
+    Specialization{GeneralTypeId::TitaniteMoneyGeneral1, "resourcesTMGeneral"},
     Specialization{GeneralTypeId::UraniumMoneyGeneral1, "resourcesUMGeneral"},
     Specialization{GeneralTypeId::RaidLocationAttack, "locationAttackGeneral"},
     Specialization{GeneralTypeId::RaidLocationDefence, "locationDefenseGeneral"},
@@ -262,9 +262,9 @@ static int32_t GetPositionOfState(GeneralState state, bool isDeadFirst) {
 
 /// Returns the number by which generals are sorted. Smaller numbers come first, so the number is negative if generals
 /// with greater values must come first.
-static int64_t GetChosenSortKey(const UserGeneralInfo& general, GeneralsSortOder order) {
+static int64_t GetChosenSortKey(const UserGeneralInfo& general, GeneralsSortOrder order) {
     switch (order) {
-        using enum GeneralsSortOder;
+        using enum GeneralsSortOrder;
     case Rank: return -static_cast<int32_t>(general.Rank);
     case Rarity: return -static_cast<int32_t>(general.Rarity);
     case Level: return -general.Level;
@@ -278,8 +278,8 @@ static int64_t GetChosenSortKey(const UserGeneralInfo& general, GeneralsSortOder
 /// Sorts generals for a list. Available generals come before generals that are away or dead. Then the order that the
 /// player has selected decides. If two generals are still equal, the better one comes first.
 GeneralsHelper::Generals GeneralsHelper::SortGenerals(const UserReadGuard& user, const Generals& generals,
-                                                      GeneralsSortOder order, Improving improving) {
-    const bool isDeadFirst = order == GeneralsSortOder::DeadFirst;
+                                                      GeneralsSortOrder order, Improving improving) {
+    const bool isDeadFirst = order == GeneralsSortOrder::DeadFirst;
     return generals.OrderBy([&](const General& general) {
         return std::tuple(GetPositionOfState(GetState(user, *general, improving), isDeadFirst),
                           GetChosenSortKey(*general, order), -general->AwakeningLevel,
@@ -297,10 +297,10 @@ const List<String>& GeneralsHelper::GetSortOrdersList() {
 }
 
 static constexpr const char* StoredGeneralsSortOrderKey = "StoredGeneralsSortOrderKey";
-GeneralsSortOder GeneralsHelper::GetGeneralsSortOrder() {
-    return GeneralsSortOder{AppModel::Settings().Local.GetInt(StoredGeneralsSortOrderKey)};
+GeneralsSortOrder GeneralsHelper::GetGeneralsSortOrder() {
+    return GeneralsSortOrder{AppModel::Settings().Local.GetInt(StoredGeneralsSortOrderKey)};
 }
-void GeneralsHelper::SaveGeneralsSortOrder(GeneralsSortOder order) {
+void GeneralsHelper::SaveGeneralsSortOrder(GeneralsSortOrder order) {
     AppModel::Settings().Local.SetInt(StoredGeneralsSortOrderKey, static_cast<int32_t>(order));
     AppModel::Settings().Local.Save();
 }
@@ -315,8 +315,8 @@ List<GeneralTypeId> GeneralsHelper::GetAllTypes() {
 String GeneralsHelper::GetGeneralName(GeneralTypeId type) {
     return LocalizedText::TextOf(Data().GetType(static_cast<int32_t>(type))->VisualData->Name);
 }
-String GeneralsHelper::GetGeneralSpecialisationName(GeneralTypeId type) {
-    return LocalizedText::TextOf(Data().GetType(static_cast<int32_t>(type))->VisualData->SpecialisationName);
+String GeneralsHelper::GetGeneralSpecializationName(GeneralTypeId type) {
+    return LocalizedText::TextOf(Data().GetType(static_cast<int32_t>(type))->VisualData->SpecializationName);
 }
 String GeneralsHelper::GetGeneralDescription(GeneralTypeId type) {
     const int32_t place = GetSortPosition(type);
@@ -442,7 +442,7 @@ bool GeneralsHelper::IsRecall(const TroopsSendingState& sending) {
     switch (sending.Filter.CategoryFilter) {
     case ThisUserInOtherSector:
     case AllyUnit:
-    case AllyUnitInEmitter:
+    case AllyUnitInTower:
     case AllyUnitInAllianceCity: return true;
     default: return false;
     }
@@ -492,7 +492,7 @@ void GeneralsHelper::OpenNoFittingGeneralAlert(const UserReadGuard& user, const 
         return OpenGeneralsIsEmptyAlert(Localized("forms-troopsSending-selectGeneral-alert-noGeneralsSuchType"));
     auto neededNames = List<String>::New();
     for (const auto type : GetAllTypes()) {
-        const auto name = GetGeneralSpecialisationName(type);
+        const auto name = GetGeneralSpecializationName(type);
         if (isSuitable(type) && !neededNames.Contains(name)) neededNames.Add(name);
     }
     OpenGeneralsIsEmptyAlert(

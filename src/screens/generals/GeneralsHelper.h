@@ -29,8 +29,9 @@ VANTREL_ENUM(GeneralState, int32_t,
     Available = 0, Dead = 1, InTravelForward = 2, AtSector = 3, AtGarrison = 4, MaxImprove = 5, InTravelBack = 6)
 /// The improvement for which the player chooses a general. `None` means that the player doesn't want to improve the
 /// general, but for example send it on a march.
-VANTREL_ENUM(GeneralImprovingParam, int32_t, None = 0, LevelAndRank = 1, AwakingLevel = 2, Skills = 3)
-VANTREL_ENUM(GeneralsSortOder, int32_t, Rank = 0, Rarity = 1, Level = 2, Specialization = 3, Element = 4, DeadFirst = 5)
+VANTREL_ENUM(GeneralImprovingParam, int32_t, None = 0, LevelAndRank = 1, AwakeningLevel = 2, Skills = 3)
+VANTREL_ENUM(GeneralsSortOrder, int32_t,
+    Rank = 0, Rarity = 1, Level = 2, Specialization = 3, Element = 4, DeadFirst = 5)
 /// The news that `PopupType::GeneralsActivityPopup` announces. `Feeding`: the general has reached a new level.
 /// `Ranking`: the general has got another star.
 VANTREL_ENUM(GeneralInfoState, int32_t, NewGeneral = 0, Feeding = 1, Awake = 2, Ranking = 3)
@@ -70,17 +71,17 @@ public:
     static void ValidateGeneralState(int64_t generalId, Action<> onAvailable, Improving improving,
                                      std::vector<GeneralState> allowed);
 
-    static Generals SortGenerals(const UserReadGuard& user, const Generals& generals, GeneralsSortOder order,
+    static Generals SortGenerals(const UserReadGuard& user, const Generals& generals, GeneralsSortOrder order,
                                  Improving improving);
     static const List<String>& GetSortOrdersList();
     // The sort order is stored on the device.
-    static GeneralsSortOder GetGeneralsSortOrder();
-    static void SaveGeneralsSortOrder(GeneralsSortOder order);
+    static GeneralsSortOrder GetGeneralsSortOrder();
+    static void SaveGeneralsSortOrder(GeneralsSortOrder order);
 
     /// Returns all types of generals, sorted by their specialisation.
     static List<GeneralTypeId> GetAllTypes();
     static String GetGeneralName(GeneralTypeId type);
-    static String GetGeneralSpecialisationName(GeneralTypeId type);
+    static String GetGeneralSpecializationName(GeneralTypeId type);
     /// Returns a sentence that explains what generals of this type are useful for. Returns "" if the type is unknown.
     static String GetGeneralDescription(GeneralTypeId type);
     static String GetGeneralRarenessText(GeneralRarity rarity);

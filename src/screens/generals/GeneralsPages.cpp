@@ -68,7 +68,7 @@ void GeneralsPage::Initialize(const UserReadGuard&) {
 }
 
 void GeneralsPage::OnOrderChange() {
-    GeneralsHelper::SaveGeneralsSortOrder(GeneralsSortOder{DropDownMenu->Index()});
+    GeneralsHelper::SaveGeneralsSortOrder(GeneralsSortOrder{DropDownMenu->Index()});
     MarkAsDirty();
 }
 
@@ -131,7 +131,7 @@ void GeneralsPage::Refresh(const UserReadGuard& user) {
     const auto all = user.Generals().GeneralsCollection();
     const auto offered =
         GeneralsHelper::SortGenerals(user, all.Where([&](const General& general) { return IsOffered(user, *general); }),
-                                     GeneralsSortOder{DropDownMenu->Index()}, _improving);
+                                     GeneralsSortOrder{DropDownMenu->Index()}, _improving);
     ShowCards(user, all, offered);
     ShowExtension(user, all.Count());
     ShowSelected(user, selected);

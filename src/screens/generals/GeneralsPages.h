@@ -148,7 +148,7 @@ private:
 class GeneralsAwakePage : public GeneralsSacrificePage {
     VANTREL_OBJECT(GeneralsAwakePage)
     GeneralsAwakePage()
-        : GeneralsSacrificePage("forms-generalsCenter-awaking-emptyList", GeneralImprovingParam::AwakingLevel,
+        : GeneralsSacrificePage("forms-generalsCenter-awaking-emptyList", GeneralImprovingParam::AwakeningLevel,
                                 "forms-generalsCenter-awake") {}
 
     void OnImprove() override;

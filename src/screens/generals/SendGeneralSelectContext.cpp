@@ -56,7 +56,7 @@ void SendGeneralSelectContext::Initialize(const UserReadGuard&) {
     DropDownSort->OnItemSelected.Subscribe([self = Weak<SendGeneralSelectContext>(this)] {
         const auto form = self.Lock();
         if (!form) return;
-        GeneralsHelper::SaveGeneralsSortOrder(GeneralsSortOder{form->DropDownSort->Index()});
+        GeneralsHelper::SaveGeneralsSortOrder(GeneralsSortOrder{form->DropDownSort->Index()});
         form->MarkAsDirty();
     });
 }
@@ -162,7 +162,7 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
     const bool meetsGenerals =
         sending && sending->FilterSettings.MapObjTypeId != MapObjectTypeId::RaidLocation && !IsRecalling();
     AttackBonus.Set(
-        meetsGenerals ? ToInt32((StaticData::Current()->GeneralsData->ElementDominationCoef - 1) * 100) : 0);
+        meetsGenerals ? ToInt32((StaticData::Current()->GeneralsData->ElementDominationFactor - 1) * 100) : 0);
     ShowEnemyElements(user);
     IsMonster.Set(CurrentState->MonsterId > 0);
     if (IsMonster) {
@@ -191,7 +191,7 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
             user, static_cast<int32_t>(GeneralsHelper::GetGeneralBattleType(user, sending->FilterSettings)),
             sending->FilterSettings.OrderId, sending->FilterSettings.IsCooperativeAttack);
     if (!offered) offered = GeneralsHelper::Generals::New();
-    offered = GeneralsHelper::SortGenerals(user, offered, GeneralsSortOder{DropDownSort->Index()},
+    offered = GeneralsHelper::SortGenerals(user, offered, GeneralsSortOrder{DropDownSort->Index()},
                                            GeneralImprovingParam::None);
     if (!offered.Any([this](const auto& general) { return general->Id == _selected; })) _selected = {};
     const auto lastUsedId = FindLastUsed(user, offered);

@@ -62,7 +62,7 @@ static Ref<AskQuestionParams> MakeQuestion(int32_t clusterId, const DeviceUser& 
     const auto cancel = New<QuestionOption>();
     constexpr int32_t CancelOptionId = 2;  // nobody reads this id, because the answer isn't sent to a server
     cancel->OptionId = CancelOptionId;
-    cancel->TextData = New<QuesionOptionText>();
+    cancel->TextData = New<QuestionOptionText>();
     cancel->TextData->Text = TextOf("global-app_cancel");
     question->Options = {Account(own.Credentials->Id, own.GlobalCredentials != nullptr,
                                  own.FacebookCredentials != nullptr, own.ViberCredentials != nullptr),

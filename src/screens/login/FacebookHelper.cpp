@@ -16,7 +16,7 @@
 
 namespace vantrel {
 
-bool FacebookHelper::CanUse() { return AppModel::Social().Facebook->IsInited(); }
+bool FacebookHelper::CanUse() { return AppModel::Social().Facebook->IsInitialized(); }
 bool FacebookHelper::IsConnected() { return AppModel::Social().Facebook->IsConnected(); }
 void FacebookHelper::Logout() { New<FacebookLogoutCmd>()->Execute(); }
 
@@ -53,7 +53,7 @@ static void OnConnectingFailed(const LoginAndConnectFacebookCmd& cmd) {
     String message;
     if (cmd.Result == Result::AlreadyBoundToAnotherId)  // the game account already has another Facebook account
         message = Localizer::SafeLocalize("forms-settings-profile-accountBoundToOtherFacebook");
-    else if (cmd.Result == Result::CanceledRequest)
+    else if (cmd.Result == Result::CancelledRequest)
         message = cmd.Message;
     FinishConnecting(/*isConnected=*/false, message);
     const auto& other = cmd.OtherAccount;

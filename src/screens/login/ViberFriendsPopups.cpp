@@ -62,7 +62,7 @@ void ViberFriendsListPopupContext::OnInvited() {
 }
 
 void ViberInvitationAlertPopupContext::Refresh(const UserReadGuard& user) {
-    const auto left = CurrentState->NextInvitationAvaliable - user.Normalization().Time();
+    const auto left = CurrentState->NextInvitationAvailable - user.Normalization().Time();
     if (left <= TimeSpan()) return CloseInNextFrame();
     Time.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::Full));
 }

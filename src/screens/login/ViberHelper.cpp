@@ -107,7 +107,7 @@ void ViberHelper::Logout() {
 }
 
 bool ViberHelper::CanInvite(const ViberNote& friendNote) {
-    const auto& next = friendNote.NextInvitationAvaliable;
+    const auto& next = friendNote.NextInvitationAvailable;
     return next == DateTime() || next < AppModel::ReadUser().Normalization().Time();
 }
 

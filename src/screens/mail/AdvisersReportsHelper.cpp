@@ -202,7 +202,7 @@ String AdvisersReportsHelper::GetReportText(const UserReadGuard& user, const Mes
     const auto make = [&]() -> String {
         switch (body.TypeId) {
         case MessageTypeId::BattleResult: return GetBattleMessage(user, message);
-        case ReinforcmentArrived: return GetReinforcementArrivedText(message);
+        case ReinforcementArrived: return GetReinforcementArrivedText(message);
         case TroopsSentBack: return GetTroopsSentBackText(message);
         case ResourcesArrived: return GetResourcesText(message);
         case TechnologyResearched: return Report("MessageInfo13", GetTechName(body));
@@ -531,7 +531,7 @@ String VantrelAdvisersReportsHelper::GetTargetName(const UserReadGuard& user, co
     if (body.TypeId == MessageTypeId::BattleResult)
         return GetBattleTarget(*body.BattleResult, MailHelper::ReaderOf(message));
     const bool isAboutTroops =
-        body.TypeId == MessageTypeId::ReinforcmentArrived || body.TypeId == MessageTypeId::TroopsSentBack;
+        body.TypeId == MessageTypeId::ReinforcementArrived || body.TypeId == MessageTypeId::TroopsSentBack;
     const bool isSentByPlayer = body.UserIdFrom == user.Id();
     const auto otherId = isSentByPlayer ? body.UserIdTo : body.UserIdFrom;
     const auto other = isAboutTroops && otherId ? AppModel::UserNotes()[*otherId] : nullptr;

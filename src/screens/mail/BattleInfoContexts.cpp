@@ -19,7 +19,7 @@
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticGeneralsData.h"
-#include "model/config/StaticResurrectionData.h"
+#include "model/config/StaticHospitalData.h"
 #include "model/economy/ExternalSlotResult.h"
 #include "model/economy/SpecialAbilityBattleInfo.h"
 #include "model/heroes/EffectInfo.h"
@@ -101,7 +101,7 @@ static int32_t GetElementBonus(std::optional<GeneralElement> element, std::optio
     if (!element || isOfRaidLocation) return 0;
     // Any element beats a side that has no element.
     const bool hasBonus = !otherElement || GeneralExtensions::CanBeat(*element, *otherElement);
-    const double bonus = StaticData::Current()->GeneralsData->ElementDominationCoef - 1;  // the factor is above 1
+    const double bonus = StaticData::Current()->GeneralsData->ElementDominationFactor - 1;  // the factor is above 1
     return hasBonus ? ToInt32(bonus * 100) : 0;
 }
 
@@ -112,8 +112,8 @@ void GeneralsBattleResultInfo::Set(const UserReadGuard& user, const BattleResult
     const bool isAttacker = isOwn ? hasPlayerAttacked : !hasPlayerAttacked;
     const auto element = isAttacker ? result.AttackerElement : result.DefenderElement;
     const auto otherElement = isAttacker ? result.DefenderElement : result.AttackerElement;
-    const auto& generals = isOwn ? result.GeneralsInitial : result.OponentGeneralsInitial;
-    const auto& deadGenerals = isOwn ? result.GeneralsLosses : result.OponentGeneralsLosses;
+    const auto& generals = isOwn ? result.GeneralsInitial : result.OpponentGeneralsInitial;
+    const auto& deadGenerals = isOwn ? result.GeneralsLosses : result.OpponentGeneralsLosses;
     // Generals who only increase resources are shown only if the side had no others.
     const auto getStrength = [&](const auto& general) {
         const bool isFighter = !GeneralExtensions::IsResourcesGeneral(general->TypeId);
@@ -336,12 +336,12 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
     Own->Allies.Set(isAttacker ? String("") : DescribeAllies(result, own));
     if (Own->Allies.Value() != "") Own->Troops->EmptyText.SetLocalizedValue("forms-battleResultForm-noOwnTroops");
 
-    // On some servers (`SeparateDefenseAttackTroops`), defensive troops have no power in an attack. So if the opponent
+    // On some servers (`SeparateDefenceAttackTroops`), defensive troops have no power in an attack. So if the opponent
     // has attacked a mine to occupy it, hide the opponent's defensive troops.
     const auto location = AppModel::LocationNotes().GetByTargetId(result.SectorUserId);
     const bool onlyAttacking = reader != result.AttackerUserId &&
                                result.AttackerTroopsOrder == TroopsOrderId::Occupation && location &&
-                               location->IsDynamicMine() && Features()->Unit->SeparateDefenseAttackTroops;
+                               location->IsDynamicMine() && Features()->Unit->SeparateDefenceAttackTroops;
     const SideTroops opponent = {result.OpponentTroopsInitial, result.OpponentTroopsLosses};
     Show(user, *Opponent, opponent,
          TroopsPowerInfo::GetPureTroopsPowerInfo(user, TroopCounts(result.OpponentTroopsLosses),
@@ -385,7 +385,7 @@ bool BattleInfoContext::CanUseHospital(const UserReadGuard& user, const Message&
     const bool isNothingRevivable =
         TroopsInfoHelper::CheckTroopsBelongsToGroups(losses, {Robots, FutureRobots, Missile, Traps});
     if (isNothingRevivable) return false;
-    const auto days = StaticData::Current()->ResurrectionData->TroopsResurrectionDaysLimit;
+    const auto days = StaticData::Current()->HospitalData->TroopsResurrectionDaysLimit;
     return message.Body->Time.AddDays(days) >= user.Normalization().Time();
 }
 
@@ -480,7 +480,7 @@ void ReinforcementBattleResultContext::Set(const UserReadGuard& user, const Mess
 /// Returns the id of the opponent, or of the player who has sent reinforcements. The id is positive for players,
 /// negative for mines, towers and cities, and 0 if the report has neither.
 static int64_t GetTarget(const UserReadGuard& user, const MessageBody& body) {
-    if (body.TypeId == MessageTypeId::ReinforcmentArrived) return body.UserIdFrom.value_or(0);
+    if (body.TypeId == MessageTypeId::ReinforcementArrived) return body.UserIdFrom.value_or(0);
     if (body.TypeId != MessageTypeId::BattleResult) return 0;
     const auto& result = *body.BattleResult;
     return result.SectorUserId == user.Id() ? result.AttackerUserId : result.SectorUserId;
@@ -489,7 +489,7 @@ static int64_t GetTarget(const UserReadGuard& user, const MessageBody& body) {
 /// Returns true if the player can save the opponent as a contact. `target` is the result of GetTarget().
 static bool CanRemember(const UserReadGuard& user, const MessageBody& body, int64_t target) {
     const bool isPlayer = target > 0;
-    if (body.TypeId == MessageTypeId::ReinforcmentArrived) return isPlayer && body.UserIdTo == user.Id();
+    if (body.TypeId == MessageTypeId::ReinforcementArrived) return isPlayer && body.UserIdTo == user.Id();
     if (body.TypeId != MessageTypeId::BattleResult) return false;
     const auto& result = *body.BattleResult;
     const bool isAttacker = result.AttackerUserId == user.Id();

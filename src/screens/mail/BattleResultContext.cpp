@@ -11,8 +11,8 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/LocationCityData.h"
 #include "model/army/BattleResult.h"
+#include "model/army/HospitalWrapper.h"
 #include "model/army/LossesType.h"
-#include "model/army/ResurrectionWrapper.h"
 #include "model/army/Troops.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/heroes/EffectInfo.h"
@@ -105,7 +105,7 @@ Ref<Message> BattleResultContext::GetMessage(const UserReadGuard& user) const {
 
 void BattleResultContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Contacts().OnChanged);
-    Subscriber.Enable(user.Resurrection().OnLossesChanged);
+    Subscriber.Enable(user.Hospital().OnLossesChanged);
     // Refresh the report when the data of the opponent or the place arrives, which may be after the report has opened.
     Subscriber.Enable(AppModel::UserNotes().NotesChanged);
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged);
@@ -211,7 +211,7 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
     Intelligence->Set(user, message);
     // Hide the button if all lost troops were already healed.
     CanUseHospital.Set(BattleInfoContext::CanUseHospital(user, message) &&
-                       user.Resurrection().GetTotalTroopsLossesCount() > 0);
+                       user.Hospital().GetTotalTroopsLossesCount() > 0);
     ShowActions(user, message);
 
     // If the reader was robbed, the report shows the stolen resources as a loss. Remove them from the gains.
@@ -426,7 +426,7 @@ void BattleResultContext::AdditionalTroopsCallback() {
 
 void BattleResultContext::GoToHospitalCallback() {
     const bool hasMassacreLosses =
-        ReportItem->IsMassacre && !AppModel::ReadUser().Resurrection().IsEmpty(LossesType::Massacre);
+        ReportItem->IsMassacre && !AppModel::ReadUser().Hospital().IsEmpty(LossesType::Massacre);
     const auto state = New<HospitalFormState>();
     state->TabToOpen = hasMassacreLosses ? HospitalTab::MassacreLosses : HospitalTab::Hospital;
     AppViewModel::Forms()->Open(state);

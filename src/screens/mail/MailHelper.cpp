@@ -120,7 +120,7 @@ static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelpe
     using enum MessageTypeId;
     using enum MailHelper::VantrelReportsTypes;
     if (type == All) return true;
-    if (type == Reinforcement) return body.TypeId == ReinforcmentArrived || body.TypeId == TroopsSentBack;
+    if (type == Reinforcement) return body.TypeId == ReinforcementArrived || body.TypeId == TroopsSentBack;
     if (!body.BattleResult) return false;
     const auto& result = *body.BattleResult;
     // If the battle was in a base, `SectorUserId` is the id of the player who owns it. It is 0 in invented battles of
@@ -226,7 +226,7 @@ static bool ContainsReport(const UserReadGuard& user, MessageTypeId type, Test t
 }
 
 bool MailHelper::ContainsReinforcementReport(const UserReadGuard& user) {
-    return ContainsReport(user, MessageTypeId::ReinforcmentArrived,
+    return ContainsReport(user, MessageTypeId::ReinforcementArrived,
                           [](const MessageBody& body) { return body.UserIdFrom == 0; });
 }
 
@@ -326,7 +326,7 @@ static String GetAllianceTournamentText(const TournamentMessageInfo& info, const
     const auto outcome = GetOutcomeKey(info.AllianceMessageSubType);
     // In some tournaments, only the alliance's place in the ranking brings a reward. Their text leaves out the player's
     // own points.
-    const bool isOnlyAboutRating = info.PureAllianceTourmanent && !info.HasAlliancePointsBonus;
+    const bool isOnlyAboutRating = info.PureAllianceTournament && !info.HasAlliancePointsBonus;
     if (isOnlyAboutRating)
         return outcome ? Localized(tournament + "allianceRatingOnly-" + outcome, title, info.AlliancePointsGathered)
                        : String("");

@@ -137,7 +137,7 @@ void WarMailContext::Initialize(const UserReadGuard& user) {
 /// button of any quest, it is a report about troops that have returned since the last visit. Returns null if there is
 /// no such report. After finding a report, forgets the quest, so that the next refresh doesn't find another report.
 static Ref<Message> TakeQuestReport(const UserReadGuard& user) {
-    auto& tappedQuest = QuestsUtils::Hints().LastInitedQuestPrototype;
+    auto& tappedQuest = QuestsUtils::Hints().LastTappedQuest;
     const bool isAboutAbilities = tappedQuest == FluentQuestId::OpenReportWithSpecialAbilities;
     if (!isAboutAbilities && tappedQuest != QuestHints::NoQuest) return nullptr;
     const auto report = user.Messages().Repository().Messages().FirstOrDefault([&](const auto& message) {

@@ -4,8 +4,8 @@
 #include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "model/army/BattleResult.h"
+#include "model/army/HospitalWrapper.h"
 #include "model/army/LossesType.h"
-#include "model/army/ResurrectionWrapper.h"
 #include "model/army/Troops.h"
 #include "model/army/TroopsOrderId.h"
 #include "model/army/TroopsWrapper.h"
@@ -70,7 +70,7 @@ static bool CanRestoreMassacreLosses(const UserReadGuard& user, const BattleResu
         user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, /*orderByDeadline=*/false);
     const auto quest = current ? user.Quests().GetQuestById(current->QuestId) : nullptr;
     const bool isRunning = quest && !user.Quests().IsCompletedByDeadline(current);
-    const bool hasLosses = !user.Resurrection().IsEmpty(LossesType::Massacre);
+    const bool hasLosses = !user.Hospital().IsEmpty(LossesType::Massacre);
     return result.StatisticsByTournament.Any([&](const auto& tournament) {
         const bool isCurrent = isRunning && quest->PrototypeId == tournament->PrototypeId;
         return tournament->Statistics && (hasLosses || isCurrent) &&

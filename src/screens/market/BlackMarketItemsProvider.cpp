@@ -119,8 +119,8 @@ static bool HasFutureCity(const Guard& user, const Item&) { return user.FutureCi
 static bool IsArmyPower(const Item& item) {
     const auto& market = *Features()->BlackMarket;
     return (market.EffectAttackPowerBonusEnabled && IsEffect(item, EffectTypeId::UserAttackPowerBonus)) ||
-           (market.EffectDefensePowerBonusEnabled && IsEffect(item, EffectTypeId::UserDefensePowerBonus)) ||
-           (market.EffectAttackAndDefensePowerBonusEnabled &&
+           (market.EffectDefencePowerBonusEnabled && IsEffect(item, EffectTypeId::UserDefensePowerBonus)) ||
+           (market.EffectAttackAndDefencePowerBonusEnabled &&
             IsEffect(item, EffectTypeId::UserAttackAndDefensePowerBonus));
 }
 static bool IsShield(const Item& item) {
@@ -224,7 +224,7 @@ static bool CanMoveAllianceCity(const Guard& user, const Item&) {
 /// Universal keys open chests of all kinds or of all rarities, but only on some servers.
 static bool OpensChests(const Guard&, const Item& item) {
     const auto& key = *item.InventoryKeyData;
-    const bool isUniversal = key.RequiredTechnology == static_cast<int32_t>(InventoryItemTier::AllTires) ||
+    const bool isUniversal = key.RequiredTechnology == static_cast<int32_t>(InventoryItemTier::AllTiers) ||
                              key.Rareness == InventoryItemRareness::AllRareness;
     return !isUniversal || InventoryHelper::AreUniversalKeysEnabled();
 }
@@ -287,7 +287,7 @@ static std::vector<Kind> KindsOf(Categories category) {
                  .IsUseful = HasFutureCity}};
     case UnitTravelBoost:
         return {{.ItemType = Type::BoostItems,
-                 .Contains = [](const Item& item) { return item.BoostData->SpeedUpCoeficient > 0; },
+                 .Contains = [](const Item& item) { return item.BoostData->TimeFactor > 0; },
                  .Order = ByPrice,
                  .IsOpen = [](const Guard&) { return Features()->MovementBoostsEnabled; }}};
     case TroopsHiringBoosts: return {{.ItemType = Type::TroopsHiringBoostItems, .Order = BoostTimeOf}};
@@ -296,7 +296,7 @@ static std::vector<Kind> KindsOf(Categories category) {
                  .Order =
                      [](const Item& item) {
                          const auto& boost = *item.BoostTowerUpgradeData;
-                         return std::trunc(boost.IsCoefficient ? boost.BoostValue * 100 : boost.BoostValue);
+                         return std::trunc(boost.IsFactor ? boost.BoostValue * 100 : boost.BoostValue);
                      },
                  .IsUseful = HasAlliance}};
     case ResourceAcceleration:
@@ -330,7 +330,7 @@ static std::vector<Kind> KindsOf(Categories category) {
         return {{.ItemType = Effects,
                  .Contains = Gives<E::SectorDefensePowerBonus>,
                  .Order = TimeOf,
-                 .IsOpen = [](const Guard&) { return Features()->BlackMarket->EffectSectorDefensePowerBonus; }}};
+                 .IsOpen = [](const Guard&) { return Features()->BlackMarket->EffectSectorDefencePowerBonus; }}};
     case FakeArmy: return {{.ItemType = Effects, .Contains = Gives<E::UserFakeArmy>, .Order = TimeOf}};
     case TrainingBoosts:
         return {{.ItemType = Effects,
@@ -505,13 +505,13 @@ bool BlackMarketItemsProvider::DoTheSame(const Item& a, const Item& b) {
                a.EffectData->TimeSeconds == b.EffectData->TimeSeconds;
     if (a.BoostData && b.BoostData)
         return a.BoostData->TimeSeconds == b.BoostData->TimeSeconds &&
-               a.BoostData->SpeedUpCoeficient == b.BoostData->SpeedUpCoeficient &&
+               a.BoostData->TimeFactor == b.BoostData->TimeFactor &&
                a.BoostData->ApplicableForLayer == b.BoostData->ApplicableForLayer;
     if (a.VipActivatorData && b.VipActivatorData)
         return a.VipActivatorData->DurationSeconds == b.VipActivatorData->DurationSeconds;
     if (a.BoostTowerUpgradeData && b.BoostTowerUpgradeData)
         return a.BoostTowerUpgradeData->BoostValue == b.BoostTowerUpgradeData->BoostValue &&
-               a.BoostTowerUpgradeData->IsCoefficient == b.BoostTowerUpgradeData->IsCoefficient;
+               a.BoostTowerUpgradeData->IsFactor == b.BoostTowerUpgradeData->IsFactor;
     if (a.GemRemovalData && b.GemRemovalData)
         return a.GemRemovalData->GemLevelFrom == b.GemRemovalData->GemLevelFrom &&
                a.GemRemovalData->GemLevelTo == b.GemRemovalData->GemLevelTo;

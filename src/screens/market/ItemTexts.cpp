@@ -82,7 +82,7 @@ String ItemTexts::GetDescription(const BlackMarketItem& item) {
     if (item.ConstructionWorkersData) return Localized("items-constructionWorker-description");
     if (item.ResearcherData) return Localized("items-tempResearcher-description");
     if (item.InventoryItemDestroyerData) return Localized("items-tempDestroyer-description");
-    if (item.BoostData && item.BoostData->SpeedUpCoeficient > 0) return Localized("forms-blackMarket-usedAt-marches");
+    if (item.BoostData && item.BoostData->TimeFactor > 0) return Localized("forms-blackMarket-usedAt-marches");
     // The player uses some items on another screen. The text then names this screen.
     return ItemPurchase::UseOf(item) == ItemUse::Elsewhere
                ? Localized(Format("forms-blackMarket-usedAt-{0}", item.ItemTypeId()))

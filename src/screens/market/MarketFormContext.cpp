@@ -8,7 +8,7 @@
 #include "core/AppModel.h"
 #include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
-#include "model/army/ResurrectionWrapper.h"
+#include "model/army/HospitalWrapper.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/economy/TechnologyWrapper.h"
@@ -132,7 +132,7 @@ void MarketFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Sector().OnSkinChanged);
     Subscriber.Enable(user.ClanPurchase().OnChanged);
     Subscriber.Enable(user.Promotions().OnChanged);
-    Subscriber.Enable(user.Resurrection().OnLossesChanged);
+    Subscriber.Enable(user.Hospital().OnLossesChanged);
     Subscriber.Enable(user.Contacts().OnChanged);
     Subscriber.Enable(user.KnownUsers().OnFavoriteUsersChanged);
     Subscriber.Enable(user.Construction().CaravanCapacityPercentBoostChanged);

@@ -37,7 +37,7 @@ static String DefenceOfSkin(int32_t typeId) {
     const auto type = StaticData::GetSectorSkinType(typeId);
     return type && type->DefenceBonusPoints
                ? Localized("forms-blackMarket-skin-defence",
-                           DefenseCenterWrapper::ConvertDefenseBonusToPercentage(*type->DefenceBonusPoints))
+                           DefenseCenterWrapper::ConvertDefenceBonusToPercentage(*type->DefenceBonusPoints))
                : String("");
 }
 

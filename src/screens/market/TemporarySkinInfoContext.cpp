@@ -43,7 +43,7 @@ void TemporarySkinInfoContext::Refresh(const UserReadGuard& user) {
     Picture.Set(typeId);
     DefBonusValue.Set(
         type->DefenceBonusPoints
-            ? FormatHelper::Percent(DefenseCenterWrapper::ConvertDefenseBonusToPercentage(*type->DefenceBonusPoints))
+            ? FormatHelper::Percent(DefenseCenterWrapper::ConvertDefenceBonusToPercentage(*type->DefenceBonusPoints))
             : String(""));
     Duration.Set(isOfOtherPlayer ? String("")
                                  : FormatHelper::GetDateTimeString(

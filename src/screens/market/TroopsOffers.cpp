@@ -6,14 +6,14 @@
 
 #include "core/AppModel.h"
 #include "model/army/HospitalCommands.h"
+#include "model/army/HospitalWrapper.h"
 #include "model/army/LossesType.h"
-#include "model/army/ResurrectionWrapper.h"
 #include "model/army/Troops.h"
 #include "model/army/TroopsPowerParams.h"
 #include "model/army/TroopsTypeIdExtensions.h"
 #include "model/army/TroopsTypeInfo.h"
 #include "model/army/TroopsWrapper.h"
-#include "model/army/UserResurrectionData.h"
+#include "model/army/UserHospitalData.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
@@ -258,7 +258,7 @@ static void BuyLosses(int32_t typeId, int32_t count) {
 
 /// Returns when the player's first losses of this type expire.
 static std::optional<DateTime> GetExpirationOfLosses(const UserReadGuard& user, int32_t typeId) {
-    const auto first = user.Resurrection()
+    const auto first = user.Hospital()
                            .GetResurrectionKitsByType(LossesType::Paid)
                            .Where([=](const auto& kit) { return kit->Losses->CountByType.ContainsKey(typeId); })
                            .FindMin(&ResurrectionKit::ExpirationDate);
@@ -268,7 +268,7 @@ static std::optional<DateTime> GetExpirationOfLosses(const UserReadGuard& user, 
 /// Each type of troops is a separate offer, which shows when the first losses of this type expire.
 List<MarketOffer> MarketOffers::GetLosses(const UserReadGuard& user) {
     auto offers = List<MarketOffer>::New();
-    const auto losses = user.Resurrection().GetLossesByType(LossesType::Paid);
+    const auto losses = user.Hospital().GetLossesByType(LossesType::Paid);
     if (!losses) return offers;
     const auto& shop = user.Shop();
     const auto hasDiscount = [&](int32_t typeId, int64_t count) {

@@ -3,7 +3,7 @@
 #include "base/Number.h"
 #include "core/AppModel.h"
 #include "model/army/HospitalCommands.h"
-#include "model/army/ResurrectionWrapper.h"
+#include "model/army/HospitalWrapper.h"
 #include "model/army/Unit.h"
 #include "model/army/UnitIs.h"
 #include "model/army/UnitNotifications.h"
@@ -84,7 +84,7 @@ static List<Ref<BaseNotification>> FindEndedEffects(const UserReadGuard& user) {
 
 /// Returns true if the player must be told that the hospital has healed troops. Returns true only once for each group.
 bool DangerWatch::HasNewHealedTroops(const UserReadGuard& user) {
-    const auto healed = user.Resurrection().GetHealedGroup();
+    const auto healed = user.Hospital().GetHealedGroup();
     if (!healed || healed->Id == _healedGroupId) return false;
     _healedGroupId = healed->Id;
     return true;
@@ -123,7 +123,7 @@ static NotificationBanner NoviceProtectionEnded(const UserReadGuard&, const Novi
 
 /// Moves the healed troops from the hospital to the army. Does nothing if the player has already collected them.
 static void CollectHealedTroops() {
-    const auto healed = AppModel::ReadUser().Resurrection().GetHealedGroup();
+    const auto healed = AppModel::ReadUser().Hospital().GetHealedGroup();
     if (!healed) return;
     New<EndHealingCmd>(healed->Id)
         ->IfOk([] { AppModel::EditUser().Notifications().Enqueue(New<UnitReturnedBackNotification>()); })
@@ -133,7 +133,7 @@ static void CollectHealedTroops() {
 /// Tells the player that healed troops wait in the hospital. A tap collects them. Returns an empty banner if the player
 /// has already collected them.
 static NotificationBanner TroopsHealed(const UserReadGuard& user, const TroopsHealedNotification&) {
-    if (!user.Resurrection().GetHealedGroup()) return {};
+    if (!user.Hospital().GetHealedGroup()) return {};
     return {.Text = Localized("ui-notification-troopsHealed"),
             .OnClick = CollectHealedTroops,
             .Picture = "Pictures/Rewards/ReviveTime"};

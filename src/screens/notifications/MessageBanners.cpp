@@ -282,8 +282,8 @@ static void MakeKinds() {
                                                       {Forms::Full - FormSet{SendAntigenForm}}),
         BannerKind::Text<TradingUnitReturnedNotification>("ui-notification-TradingUnitReturned", "Pictures/Stats/Load"),
         BannerKind::Text<UnitReturnedBackNotification>("ui-notification-UnitArrivedBack", "Pictures/Rewards/Troops"),
-        BannerKind::Text<UnitCanceledNotification>("ui-notification-cancelUnitItemActivated", "Pictures/Rewards/Recall",
-                                                   {Forms::Full}),
+        BannerKind::Text<UnitCancelledNotification>("ui-notification-cancelUnitItemActivated",
+                                                    "Pictures/Rewards/Recall", {Forms::Full}),
         BannerKind::Text<AntigenSentNotification>("ui-notification-AntigenSent", "Pictures/Map/Tower",
                                                   {Forms::Full - FormSet{EmitterInfoForm, SendAntigenForm}}),
         BannerKind::Text<MineResourcesCollectedNotification>(

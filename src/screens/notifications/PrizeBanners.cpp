@@ -5,7 +5,7 @@
 #include "model/config/StaticData.h"
 #include "model/market/BlackMarketNotifications.h"
 #include "model/market/DailyRewardWrapper.h"
-#include "model/market/LoyalityProgramDay.h"
+#include "model/market/LoyaltyProgramDay.h"
 #include "model/market/LoyaltyProgramWrapper.h"
 #include "model/market/LoyaltyCommands.h"
 #include "model/market/PromotionCommands.h"
@@ -70,9 +70,9 @@ static NotificationBanner PointsAdded(const UserReadGuard&, const BluelightAdded
 static Ref<const UserPrize> PrizeOf(const UserReadGuard& user, int32_t day) {
     const auto data = StaticData::Current();
     const auto program = user.DailyReward().GetDailyRewardProgramType();
-    List<Ref<const LoyalityProgramDay>> days;
+    List<Ref<const LoyaltyProgramDay>> days;
     if (program == DailyRewardProgramType::OldLoyaltyProgram && data->LoyaltyProgramData)
-        days = data->LoyaltyProgramData->LoyalityProgramDays;
+        days = data->LoyaltyProgramData->LoyaltyProgramDays;
     else if (program == DailyRewardProgramType::Novice && data->DailyRewardData)
         days = data->DailyRewardData->NoviceProgramPrizeByDay;
     else if (program == DailyRewardProgramType::Novice2 && data->DailyRewardData)

@@ -180,7 +180,7 @@ static NotificationBanner AllianceHelpRequest(const UserReadGuard&,
         using enum AllianceHelpRequestTypeId;
     case Buildings:
     case Technologies:
-    case InventoryItemPowder:
+    case InventoryItemDismantling:
     case InventoryItemUpgrade:
     case DragonAbility:
         return {.Text = Localized(notification.IsCompleted
@@ -201,7 +201,7 @@ static NotificationBanner AllianceHelpRequest(const UserReadGuard&,
 
 /// Each level of an alliance's achievement can give a bonus to the player, to the alliance, or to both. Returns the
 /// player's bonus from the highest level whose bonus has already been received. Returns null if there is none.
-static Ref<const AlianceAchievementBonusInfo> LastBonusOf(const AllianceAchievementUserInfo& achievement) {
+static Ref<const AllianceAchievementBonusInfo> LastBonusOf(const AllianceAchievementUserInfo& achievement) {
     const auto type = achievement.Type();
     int32_t highestLevel = 0;
     for (const auto& [level, state] : achievement.LevelsInfo) {

@@ -143,14 +143,14 @@ static NotificationBanner TournamentCompleted(const UserReadGuard& user,
             .Picture = "Pictures/Rewards/Victory"};
 }
 
-/// A tournament multiplies its prizes by a coefficient, which grows with the points. Tells the player the new
-/// coefficient.
-static NotificationBanner TournamentBonusCoeffChanged(const UserReadGuard& user,
-                                                      const TournamentBonusCoeffChangedNotification& notification) {
+/// A tournament multiplies its prizes by a factor, which grows with the points. Tells the player the new
+/// factor.
+static NotificationBanner TournamentBonusFactorChanged(const UserReadGuard& user,
+                                                       const TournamentBonusFactorChangedNotification& notification) {
     const auto& state = notification.QuestState.Get(user);
-    const auto coefficient = state ? user.GlobalEvents().GetTournamentPointsToBonusCoeff(*state) : std::nullopt;
-    if (!coefficient || *coefficient <= 1) return {};  // the prizes aren't larger than normal
-    return {.Text = Localized("ui-notification-tournament-bonusCoefficientChanged", *coefficient),
+    const auto factor = state ? user.GlobalEvents().GetTournamentPointsToBonusFactor(*state) : std::nullopt;
+    if (!factor || *factor <= 1) return {};  // the prizes aren't larger than normal
+    return {.Text = Localized("ui-notification-tournament-bonusCoefficientChanged", *factor),
             .Picture = "Pictures/Rewards/Victory"};
 }
 
@@ -221,7 +221,7 @@ static void MakeKinds() {
         {QuestAwardReceived, {Forms::Full}},
         {RaidStoryCompleted, {Forms::Quest}},
         {TournamentCompleted, {Forms::Quest}},
-        TournamentBonusCoeffChanged,
+        TournamentBonusFactorChanged,
         AllianceMissionStarted,
         {ViralityRewardReceived, {Forms::Full}},
     };

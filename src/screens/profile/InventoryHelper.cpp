@@ -76,7 +76,7 @@ String InventoryHelper::GetChestNames(int32_t technology) {
     const InventoryItemTier tier{technology};
     auto names = List<String>::New();
     for (const auto each : ChestTiers)
-        if (tier == InventoryItemTier::AllTires || tier == each) names.Add(NameOfChest(each));
+        if (tier == InventoryItemTier::AllTiers || tier == each) names.Add(NameOfChest(each));
     return String::Join(", ", names);
 }
 
@@ -84,9 +84,9 @@ String InventoryHelper::GetPictureName(const SceneObject& item) {
     return Format("Pictures/Equipment/{0}", static_cast<int32_t>(item.Type()->InventoryItemInfo->Group));
 }
 
-TimeSpan InventoryHelper::GetPowderTime(const UserReadGuard& user, SceneObject& item) {
+TimeSpan InventoryHelper::GetDismantlingTime(const UserReadGuard& user, SceneObject& item) {
     const auto time =
-        TimeSpan(user.ConstructionData()->GetDestructionTicks(item, user.Inventory().GetFixedPowderSeconds()));
+        TimeSpan(user.ConstructionData()->GetDestructionTicks(item, user.Inventory().GetFixedDismantlingSeconds()));
     return std::max(time, TimeSpan::FromSeconds(1));
 }
 
@@ -108,12 +108,12 @@ static InventoryHelper::Keys FindKeys(const Func<bool(const InventoryKeyData&)>&
 
 /// Returns the keys of this type. There is one key for each rarity of chests, for example one for rare Orc chests. Only
 /// a `UniversalKey` opens chests of all rarities.
-InventoryHelper::Keys InventoryHelper::GetKeys(InventroyKeyTypes type) {
+InventoryHelper::Keys InventoryHelper::GetKeys(InventoryKeyTypes type) {
     // The first four types each open one kind of chest, and are in the order of `ChestTiers`. The other types open all
     // kinds.
     const auto index = static_cast<int32_t>(type);
-    const auto tier = index < std::ssize(ChestTiers) ? ChestTiers[index] : InventoryItemTier::AllTires;
-    const bool wantsUniversal = type == InventroyKeyTypes::UniversalKey;
+    const auto tier = index < std::ssize(ChestTiers) ? ChestTiers[index] : InventoryItemTier::AllTiers;
+    const bool wantsUniversal = type == InventoryKeyTypes::UniversalKey;
     return FindKeys([&](const InventoryKeyData& key) {
         const InventoryItemTier keyTier{key.RequiredTechnology};  // keys store their tier in this member
         const bool isUniversal = key.Rareness == InventoryItemRareness::AllRareness;
@@ -129,10 +129,10 @@ InventoryHelper::Keys InventoryHelper::GetKeysFor(const SealedInventoryItemData&
     // `ChestTiers`, only a key for all kinds opens the chest.
     const int32_t groupsCount = std::max(CountTroops(chest), 1);
     const bool isKnownKind = groupsCount <= std::ssize(ChestTiers);
-    const auto tier = isKnownKind ? ChestTiers[groupsCount - 1] : InventoryItemTier::AllTires;
+    const auto tier = isKnownKind ? ChestTiers[groupsCount - 1] : InventoryItemTier::AllTiers;
     return FindKeys([&](const InventoryKeyData& key) {
         const InventoryItemTier keyTier{key.RequiredTechnology};  // keys store their tier in this member
-        const bool fitsTier = keyTier == tier || (hasUniversal && keyTier == InventoryItemTier::AllTires);
+        const bool fitsTier = keyTier == tier || (hasUniversal && keyTier == InventoryItemTier::AllTiers);
         const bool fitsRareness =
             key.Rareness == chest.Rareness || (hasUniversal && key.Rareness == InventoryItemRareness::AllRareness);
         return fitsTier && fitsRareness;

@@ -197,18 +197,18 @@ void InventoryItemInfoContext::OnMoveToStore() {
     if (const auto slot = FindFreeSlot()) AppModel::EditUser().Inventory().Storage().MoveToStorage(_itemId, *slot);
 }
 
-/// Opens the popup where the player confirms turning the item into dust (`isPowdering`) or upgrading it. Only one item
-/// can be upgraded at a time. Turning an item into dust needs a free worker. If all are busy, opens a popup for hiring
-/// another one or speeding up their work.
-void InventoryItemInfoContext::OpenAction(bool isPowdering) {
+/// Opens the popup where the player confirms turning the item into dust (`isDismantling`) or upgrading it. Only one
+/// item can be upgraded at a time. Turning an item into dust needs a free worker. If all are busy, opens a popup for
+/// hiring another one or speeding up their work.
+void InventoryItemInfoContext::OpenAction(bool isDismantling) {
     const auto user = AppModel::ReadUser();
     const auto item = user.Inventory().GetInventoryItem(_itemId);
     if (!item) return;
-    if (!isPowdering && user.Inventory().GetUpgradingInventoryItem())
+    if (!isDismantling && user.Inventory().GetUpgradingInventoryItem())
         return ShowMessage("forms-formHero_upgradeItemLimit");
-    if (isPowdering && !user.Inventory().CanPowderNow())
+    if (isDismantling && !user.Inventory().CanDismantleNow())
         return AppViewModel::Popups()->Open(New<ConstructionAvailabilityState>(UserRef(user, item)));
-    AppViewModel::Popups()->Open(New<InventoryActionState>(_itemId, isPowdering));
+    AppViewModel::Popups()->Open(New<InventoryActionState>(_itemId, isDismantling));
 }
 
 void InventoryKeyItemContext::Set(const UserReadGuard& user, const Ref<const BlackMarketItem>& key) {
@@ -276,7 +276,7 @@ void InventoryKeysContext::Subscribe(const UserReadGuard& user) { Subscriber.Ena
 /// Lists the keys for chests, and how many of each the player has. Keys that open all kinds of chests exist only on
 /// some servers.
 void InventoryKeysContext::Refresh(const UserReadGuard& user) {
-    using enum InventroyKeyTypes;
+    using enum InventoryKeyTypes;
     auto keys = InventoryHelper::Keys::New();
     for (const auto type : {HalvarkKey, OrcsKey, ThornvaleKey, DragonsKey, AllTiersKey, UniversalKey}) {
         const bool isForAllKinds = type == AllTiersKey || type == UniversalKey;

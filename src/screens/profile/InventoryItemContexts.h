@@ -31,8 +31,8 @@ public:
 
     void OnUse();
     void OnTakeOff();
-    void OnUpgrade() { OpenAction(/*isPowdering=*/false); }
-    void OnDestroy() { OpenAction(/*isPowdering=*/true); }
+    void OnUpgrade() { OpenAction(/*isDismantling=*/false); }
+    void OnDestroy() { OpenAction(/*isDismantling=*/true); }
     void OnMoveToStore();
 
 protected:
@@ -41,7 +41,7 @@ protected:
 
 private:
     void ShowWorn(const UserReadGuard& user, const SceneObject& item);
-    void OpenAction(bool isPowdering);
+    void OpenAction(bool isDismantling);
 
     int64_t _itemId = 0, _wornId = 0;
 };

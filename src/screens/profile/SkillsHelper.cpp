@@ -71,7 +71,7 @@ static String AddCaption(const SkillType& type, const String& bonus, const char*
     using enum SkillEffectTypeId;
     if (bonus == "") return "";
     const bool isDecreasing = type.EffectTypeId == TroopsTrainingSpeed ||
-                              type.EffectTypeId == TroopsResourcesConsumtion || type.EffectTypeId == MutationCost;
+                              type.EffectTypeId == TroopsResourcesConsumption || type.EffectTypeId == MutationCost;
     const auto key = Format("popup-skillInfo-{0}", isDecreasing ? decreasingCaption : caption);
     return Format("{0} {1}", Localized(key), bonus);
 }

@@ -142,7 +142,7 @@ void ConstructionAvailabilityContext::OnBuyWorker() {
     ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes::DestroyWorker, [item] {
         const auto wanted = item.Get(AppModel::ReadUser());
         if (wanted && !wanted->InProgress())
-            AppViewModel::Popups()->Open(New<InventoryActionState>(wanted->Id, /*isPowdering=*/true));
+            AppViewModel::Popups()->Open(New<InventoryActionState>(wanted->Id, /*isDismantling=*/true));
     });
 }
 

@@ -54,7 +54,7 @@ static const char* RefusalOf(BuyableStatus status, bool isTechnology) {
     case BuyableStatus::ExistingObjectsOfSameTypeShouldHaveMaxLevel:
         return "controls-upgradeObjectControll-warning-ExistingObjectsOfSameTypeShouldHaveMaxLevel";
     case BuyableStatus::LowUserLevel: return "controls-upgradeObjectControll-warning-LowUserLevel";
-    case BuyableStatus::UniversalConstractionWorkerNeeds:
+    case BuyableStatus::UniversalConstructionWorkerNeeds:
         return "controls-upgradeObjectControll-warning-UniversalConstractionWorkerNeeds";
     default: return nullptr;
     }
@@ -95,7 +95,7 @@ bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& pr
     if (NeedsTrainedWorker(user, *object.Type())) {
         const auto trained = user.Workers().Workers().Where([](const auto& worker) { return worker->IsUpgraded; });
         if (!trained.Any([](const auto& worker) { return worker->State == WorkerState::Ready; })) {
-            status = BuyableStatus::UniversalConstractionWorkerNeeds;
+            status = BuyableStatus::UniversalConstructionWorkerNeeds;
             areTrainedWorkersBusy = trained.Count() > 0;
         }
     }

@@ -166,7 +166,7 @@ static Objection CheckShield(const UserReadGuard& user, const BlackMarketItem& i
 static bool IsAttackGroup(EffectTypeId type) {
     return type == EffectTypeId::UserAttackPowerBonus || type == EffectTypeId::UserAttackAndDefensePowerBonus;
 }
-static bool IsDefenseGroup(EffectTypeId type) {
+static bool IsDefenceGroup(EffectTypeId type) {
     return type == EffectTypeId::UserDefensePowerBonus || type == EffectTypeId::UserAttackAndDefensePowerBonus;
 }
 
@@ -199,7 +199,7 @@ static List<Ref<EffectItem>> FindRunning(const UserReadGuard& user, EffectTypeId
     return user.Effect().GetActiveEffectsAppliedToCurrentUser().Where([=](const Ref<EffectItem>& effect) {
         const auto other = effect->TypeId;
         const bool isSameKind = other == type || (IsAttackGroup(type) && IsAttackGroup(other)) ||
-                                (IsDefenseGroup(type) && IsDefenseGroup(other));
+                                (IsDefenceGroup(type) && IsDefenceGroup(other));
         return isSameKind && effect->ActiveState && !ItemChecks::IsIndependentOfItems(*effect);
     });
 }
@@ -320,7 +320,7 @@ static Objection CheckProduction(const UserReadGuard& user, const BlackMarketIte
         if (percentage <= 0) continue;
         constexpr std::optional<BoostSource> AnySource;
         const bool isWithinTimeLimit = user.ConstructionData()->ValidateBoostActivation(
-            user.Normalization().Time(), boost, percentage, period, AnySource, BoostBehaviorType::Prolong);
+            user.Normalization().Time(), boost, percentage, period, AnySource, BoostBehaviourType::Prolong);
         if (!isWithinTimeLimit) return Refuse("items-blackMarketResourceBoostContext-boostError", LongestBoost());
         replaced.AddRange(running.Where([&, type = effectType](const auto& effect) {
             return effect->TypeId == type && effect->ActiveState->Power != percentage;
@@ -463,7 +463,7 @@ static Objection CheckScroll(const UserReadGuard& user) {
 
 static bool HasMarchToCallBack(const UserReadGuard& user) {
     return user.Units().Get().Any([&](const Ref<Unit>& unit) {
-        return unit->OwnerUserId == user.Id() && user.Units().IsCancelable(*unit);
+        return unit->OwnerUserId == user.Id() && user.Units().IsCancellable(*unit);
     });
 }
 
@@ -658,7 +658,7 @@ static Objection CheckPurchaseOfEffect(const UserReadGuard& user, const BlackMar
     case UserProtectionIntelligence: {
         const bool hasShield = user.Effect().IsActiveEffectForCurrentUser(type) ||
                                user.BlackMarket().HasItems(item.Id) ||
-                               ShieldHelper::IsUserHasOneSimilarItem(user, BlackMarketItemId{item.Id});
+                               ShieldHelper::HasSimilarItem(user, BlackMarketItemId{item.Id});
         return hasShield ? Refuse("controls-alertPopup-shiled-alreadyHasSameEffect") : Objection{};
     }
     case AdditionalExternalSlots: {

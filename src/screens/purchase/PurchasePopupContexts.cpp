@@ -58,7 +58,7 @@ void PurchaseOfferContext::OnBuy() {
         state->OnBuy();
 }
 
-/// Shows an item of the player's hero, and what happens to it: it is turned into dust (`IsPowdering`), or its level
+/// Shows an item of the player's hero, and what happens to it: it is turned into dust (`IsDismantling`), or its level
 /// rises. Also shows how long this takes.
 void InventoryActionConfirmationPopupContext::Refresh(const UserReadGuard& user) {
     const auto item = user.Inventory().GetInventoryItem(CurrentState->ItemId);
@@ -71,19 +71,19 @@ void InventoryActionConfirmationPopupContext::Refresh(const UserReadGuard& user)
     Rareness.Set(
         String::Join(", ", properties.Where([](const String& text) { return !String::IsNullOrEmpty(text); })));
     Bonuses.Set(InventoryHelper::GetBonusText(*item));
-    if (CurrentState->IsPowdering)
-        ShowPowdering(user, *item);
+    if (CurrentState->IsDismantling)
+        ShowDismantling(user, *item);
     else
         ShowUpgrade(user, *item);
 }
 
 /// Shows how much dust the player gets for the item, and how long this takes.
-void InventoryActionConfirmationPopupContext::ShowPowdering(const UserReadGuard& user, SceneObject& item) {
+void InventoryActionConfirmationPopupContext::ShowDismantling(const UserReadGuard& user, SceneObject& item) {
     Title.SetLocalizedValue("forms-formHero_inventoryControlDescription_dustItTitle");
     ActionButtonText.SetLocalizedValue("forms-formHero_inventoryControlDescription_dustIt");
     ResultInfoText.SetLocalizedValue("forms-formHero_inventoryControlDescription_dustAfterSpraying",
-                                     RoundDown(user.Inventory().GetPowderDustAmount(item)));
-    ShowTime(InventoryHelper::GetPowderTime(user, item));
+                                     RoundDown(user.Inventory().GetDismantlingDustAmount(item)));
+    ShowTime(InventoryHelper::GetDismantlingTime(user, item));
 }
 
 /// Shows the item's next level with its bonuses, how much dust the upgrade costs and how long it takes.
@@ -108,8 +108,8 @@ void InventoryActionConfirmationPopupContext::ShowTime(TimeSpan time) {
 void InventoryActionConfirmationPopupContext::OnAction() {
     ClosePopup();
     const auto id = CurrentState->ItemId;
-    if (CurrentState->IsPowdering)
-        New<PowderInventoryItemCmd>(id)->Execute();
+    if (CurrentState->IsDismantling)
+        New<DismantleInventoryItemCmd>(id)->Execute();
     else
         DustUsage::UpgradeItem(id);
     CurrentState->OnActionFinished.SafeInvoke();

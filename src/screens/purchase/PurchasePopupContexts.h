@@ -39,7 +39,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    void ShowPowdering(const UserReadGuard& user, SceneObject& item);
+    void ShowDismantling(const UserReadGuard& user, SceneObject& item);
     void ShowUpgrade(const UserReadGuard& user, SceneObject& item);
     void ShowTime(TimeSpan time);
 };

@@ -139,7 +139,7 @@ void QuestBodyContext::Refresh(const UserReadGuard& user) {
     const bool hasFailed = user.Quests().IsFailed(state);
     const bool isLost = hasFailed || (isCompleted && HasMissedBattleGoal(user, state));
     // Other screens then stop pointing to the goal of a quest.
-    QuestsUtils::Hints().LastInitedQuestPrototype = QuestHints::NoQuest;
+    QuestsUtils::Hints().LastTappedQuest = QuestHints::NoQuest;
     IsCompleted.Set(isCompleted);
     Icon->Set(user, *quest, state);
     Progress->Set(_quest);

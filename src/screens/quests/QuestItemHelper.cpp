@@ -96,7 +96,7 @@ static std::optional<QuestCategoryIconType> IconOfAchievement(std::optional<Stat
 /// icons for what the quest requires.
 QuestCategoryIconType QuestItemHelper::GetQuestCategoryIconType(const Quest& quest, const QuestState& state) {
     if (const auto icon = IconOfPrototype(state.PrototypeId)) return *icon;
-    if (state.TimeDeadline) return QuestCategoryIconType::TimeSensative;
+    if (state.TimeDeadline) return QuestCategoryIconType::TimeSensitive;
     if (!state.Completions.IsNullOrEmpty())
         if (const auto icon = IconOfCompletion(quest.CategoryId, *state.Completions[0])) return *icon;
     if (quest.CategoryId == QuestCategoryId::RaidStory) return QuestCategoryIconType::RaidStory;
@@ -116,7 +116,7 @@ PeriodicQuestIcon QuestItemHelper::GetPeriodicQuestIcon(const QuestState& state)
     case PeriodicQuestPrototypeId::BuyTroops: return Unit;
     case PeriodicQuestPrototypeId::LearnTechnologies:
     case PeriodicQuestPrototypeId::LearnSkills: return Technologies;
-    case PeriodicQuestPrototypeId::PowderItemHero:
+    case PeriodicQuestPrototypeId::DismantleHeroItem:
     case PeriodicQuestPrototypeId::UpgradeInventoryItem: return Hero;
     case PeriodicQuestPrototypeId::JoinAlliance:
     case PeriodicQuestPrototypeId::AllianceMissionRating: return ClanCity;
@@ -128,7 +128,7 @@ PeriodicQuestIcon QuestItemHelper::GetPeriodicQuestIcon(const QuestState& state)
     case PeriodicQuestPrototypeId::IntelligenceMapObject: return Depots;
     case PeriodicQuestPrototypeId::RobberyResource:
     case PeriodicQuestPrototypeId::CollectScrews:
-    case PeriodicQuestPrototypeId::CollectResoruceDynamicMine: return Resourses;
+    case PeriodicQuestPrototypeId::CollectResourceDynamicMine: return Resources;
     case PeriodicQuestPrototypeId::AllianceHelpResponse: return Help;
     case PeriodicQuestPrototypeId::EarnGeneralsExperience: return EarnGeneralsExperience;
     case PeriodicQuestPrototypeId::VictimizeGeneralForFeeding: return VictimizeGeneralForFeeding;

@@ -62,7 +62,7 @@ Progress OfBattles(const QuestCompletionByBattle& battle, bool isCompleted) {
 Progress GetProgress(const UserReadGuard& user, const QuestState& state) {
     if (state.PrototypeId == FluentQuestId::FinishAllTutorial) {
         const auto data = StaticData::Current()->QuestData;
-        return {.Required = data ? data->TutotialQuestsCount.value_or(0) : 0,
+        return {.Required = data ? data->TutorialQuestsCount.value_or(0) : 0,
                 .Done = user.Quests().GetCompletedTutorialQuestsAmount()};
     }
     if (const auto building = Quests::GetCompletionByBuilding(state)) {

@@ -299,7 +299,7 @@ void QuestTransferBaseContext::ClickTransfer() {
     const bool hasAlliance = user.Alliance().UserInAlliance();
     const bool hasDailyQuests = user.Quests().DailyQuestData() != nullptr;
     const auto& state = *held;
-    QuestsUtils::Hints().LastInitedQuestPrototype = state.PrototypeId;
+    QuestsUtils::Hints().LastTappedQuest = state.PrototypeId;
     if (OpenSpecific(state.PrototypeId) || OpenStoryStep(state)) return;
     const auto opener = Service<IFormOpener>();
     constexpr int32_t OpenAlliances = 1;
@@ -322,8 +322,8 @@ void QuestTransferBaseContext::ClickTransfer() {
     case Target::Technology: return DoTechQuestAction(state);
     case Target::UnitShopInfantry: return OpenTab(FormType::UnitShopForm, UnitShopTab::Infantry);
     case Target::UnitShopArtillery: return OpenTab(FormType::UnitShopForm, UnitShopTab::Artillery);
-    case Target::UnitShopArmored: return OpenTab(FormType::UnitShopForm, UnitShopTab::Armoured);
-    case Target::UnitShopAeroSpace: return OpenTab(FormType::UnitShopForm, UnitShopTab::Aerospace);
+    case Target::UnitShopArmoured: return OpenTab(FormType::UnitShopForm, UnitShopTab::Armoured);
+    case Target::UnitShopAerospace: return OpenTab(FormType::UnitShopForm, UnitShopTab::Aerospace);
     case Target::ResourceClicker: return MoveToBuilding(FindFullBuilding(AppModel::ReadUser()));
     case Target::TutorialQuests:
     case Target::QuestsForm: return Open(FormType::QuestsForm);
@@ -385,11 +385,11 @@ void QuestTransferBaseContext::ClickTransfer() {
             return BuildingShopContext::OpenOutposts();
         if (const auto slot = FindSlotToBuildOn(AppModel::ReadUser())) return OpenBuildingShop(*slot);
         return AppViewModel::Forms()->Close();
-    case Target::DefenseDepotTechnology: return Open(New<DefenseCenterState>(DefenseCenterTab::DefBonuses));
+    case Target::DefenceDepotTechnology: return Open(New<DefenseCenterState>(DefenseCenterTab::DefBonuses));
     case Target::Traps: return Open(New<DefenseCenterState>(DefenseCenterTab::Traps));
     case Target::UpgradeUnitInfantry: return MoveToTargetBuilding(BuildingTypeId::BuildingLightBarracksBooster);
     case Target::UpgradeUnitArmoured: return MoveToTargetBuilding(BuildingTypeId::BuildingHeavyBarracksBooster);
-    case Target::UpgradeUnitArtillery: return MoveToTargetBuilding(BuildingTypeId::BuildingTankDepoBooster);
+    case Target::UpgradeUnitArtillery: return MoveToTargetBuilding(BuildingTypeId::BuildingTankDepotBooster);
     case Target::UpgradeUnitAerospace: return MoveToTargetBuilding(BuildingTypeId::BuildingLightAirfieldBooster);
     case Target::DistributeUnitPoints: {
         const auto typeId = QuestsHelper::GetBuildingIdForDistributeUnitPoints(user);

@@ -45,19 +45,19 @@ namespace {
 /// place depends on the prototype id, which is the id of the kind of quest.
 struct TransferQuestId {
     // The player must construct a building. The tutorial wants it on a certain slot, so the button shows this slot.
-    static constexpr int32_t BuildBank = 200106, BuildBanks = 200125, BuildWareHouse = 200105, BuildWareHouses = 200126,
-                             BuildBarracks = 200108, BuildTurret = 200162, BuildImmortalsCerber = 70637,
+    static constexpr int32_t BuildBank = 200106, BuildBanks = 200125, BuildWarehouse = 200105, BuildWarehouses = 200126,
+                             BuildBarracks = 200108, BuildTurret = 200162, BuildImmortalsCerberus = 70637,
                              BuildImmortalsEarthshaker = 70638, BuildImmortalsDevastator = 70639,
                              ResourceDepot1 = 200104, ResourceDepot2 = 200156, ResourceDepot3 = 200181,
                              ColdStorageDepot1 = 200150, ColdStorageDepot2 = 200157, ColdStorageDepot3 = 200182,
                              Hospital3 = 200169, Hospital5 = 200183, Helipad = 70752, Hangar = 200261,
-                             HydraulicsBay = 200259, ArmorDepot = 200260;
+                             HydraulicsBay = 200259, ArmourDepot = 200260;
     // The button opens a certain screen.
     static constexpr int32_t CreateClan = 70758, EnterToClan = 200122, HirePegasus = 70720, HireInferno = 70721,
-                             HireHero = 70722, HireFallen = 70723, HireReaper = 70745, HireGydra = 70746,
-                             HireElephant = 70747, HireArchangel = 70748, HireNait = 70749, ReviveTroops = 70757,
+                             HireHero = 70722, HireFallen = 70723, HireReaper = 70745, HireHydra = 70746,
+                             HireElephant = 70747, HireArchangel = 70748, HireKnight = 70749, ReviveTroops = 70757,
                              UpgradeWallsToLevel2 = 70792, UpgradeWallsToLevel3 = 70793, UpgradeWallsToLevel4 = 70794,
-                             PowderArtefact = 216002, UpgradeArtefact = 216003, BuildAnnex = 330000;
+                             DismantleHeroItem = 216002, UpgradeHeroItem = 216003, BuildAnnex = 330000;
 };
 
 }
@@ -139,14 +139,14 @@ static std::optional<int32_t> GetTutorialSlot(int32_t prototypeId) {
     switch (prototypeId) {
     case TransferQuestId::BuildBank: return FirstBank;
     case TransferQuestId::BuildBanks: return SecondBank;
-    case TransferQuestId::BuildWareHouse: return FirstWarehouse;
-    case TransferQuestId::BuildWareHouses: return SecondWarehouse;
+    case TransferQuestId::BuildWarehouse: return FirstWarehouse;
+    case TransferQuestId::BuildWarehouses: return SecondWarehouse;
     case TransferQuestId::BuildBarracks: return Barracks;
     case TransferQuestId::BuildTurret:
     case FeatureQuestId::BuyGunPromo: return Turret;
     case FluentQuestId::BuyImmortals:
     case FeatureQuestId::BuyImmortalsPromo:
-    case TransferQuestId::BuildImmortalsCerber:
+    case TransferQuestId::BuildImmortalsCerberus:
     case TransferQuestId::BuildImmortalsEarthshaker:
     case TransferQuestId::BuildImmortalsDevastator: return Immortals;
     default: return {};
@@ -192,10 +192,10 @@ bool QuestTransferBaseContext::OpenSpecific(int32_t prototypeId) {
     case TransferQuestId::HireHero:
     case TransferQuestId::HireFallen:
     case TransferQuestId::HireReaper:
-    case TransferQuestId::HireGydra:
+    case TransferQuestId::HireHydra:
     case TransferQuestId::HireElephant:
     case TransferQuestId::HireArchangel:
-    case TransferQuestId::HireNait:
+    case TransferQuestId::HireKnight:
         Open({FormType::BlackMarketForm, New<BlackMarketState>(Categories::StrategyTroops)});
         return true;
     case TransferQuestId::ReviveTroops: OpenHospital(); return true;
@@ -213,8 +213,8 @@ bool QuestTransferBaseContext::OpenSpecific(int32_t prototypeId) {
         OpenTab(FormType::CurrentUserInfoForm, FormTabs::Wisdom);
         return true;
     case FluentQuestId::LastTutorialQuest:  // wear an item
-    case TransferQuestId::PowderArtefact:
-    case TransferQuestId::UpgradeArtefact: OpenTab(FormType::CurrentUserInfoForm, FormTabs::HeroItems); return true;
+    case TransferQuestId::DismantleHeroItem:
+    case TransferQuestId::UpgradeHeroItem: OpenTab(FormType::CurrentUserInfoForm, FormTabs::HeroItems); return true;
     case FluentQuestId::ChangeName: OpenTab(FormType::CurrentUserInfoForm, FormTabs::HeroProfile); return true;
     case FluentQuestId::ChooseRace: Open(FormType::ChooseCharacterForm); return true;
     case FluentQuestId::CreateOrvandiId: OpenTab(FormType::SettingsForm, FormTabs::Account); return true;
@@ -235,7 +235,7 @@ bool QuestTransferBaseContext::OpenSpecific(int32_t prototypeId) {
 static std::span<const int32_t> GetTutorialSlots(int32_t prototypeId) {
     static constexpr int32_t resourceDepots[] = {123, 122, 120}, coldStorages[] = {106, 129, 102},
                              hospitals[] = {109, 40, 124, 39, 41}, helipad[] = {126}, hangar[] = {105},
-                             hydraulicsBay[] = {125}, armorDepot[] = {108}, turret[] = {1005}, robot[] = {2010};
+                             hydraulicsBay[] = {125}, armourDepot[] = {108}, turret[] = {1005}, robot[] = {2010};
     switch (prototypeId) {
     case TransferQuestId::ResourceDepot1:
     case TransferQuestId::ResourceDepot2:
@@ -248,7 +248,7 @@ static std::span<const int32_t> GetTutorialSlots(int32_t prototypeId) {
     case TransferQuestId::Helipad: return helipad;
     case TransferQuestId::Hangar: return hangar;
     case TransferQuestId::HydraulicsBay: return hydraulicsBay;
-    case TransferQuestId::ArmorDepot: return armorDepot;
+    case TransferQuestId::ArmourDepot: return armourDepot;
     case FluentQuestId::Fortification1: return turret;
     case FluentQuestId::BuyImmortals: return robot;
     default: return {};

@@ -214,7 +214,7 @@ void SetPeriodic(const QuestCompletionPeriodic& periodic, QuestNameParameters& n
     case PeriodicQuestPrototypeId::IntelligenceMapObject:
         return name.SetBase(TargetTitle(periodic, /*isScouted=*/true));
     case PeriodicQuestPrototypeId::BattlePowerPoint: return name.SetBase(TargetTitle(periodic, /*isScouted=*/false));
-    case PeriodicQuestPrototypeId::CollectResoruceDynamicMine: {
+    case PeriodicQuestPrototypeId::CollectResourceDynamicMine: {
         const auto types = PeriodicWrapper::GetRequiredResourceTypeIds(periodic);
         if (types.IsNullOrEmpty()) return;
         if (types.Count() > 1) return name.SetBase("periodicQuest-collectResoruceDynamicMine-manyResourcesName");

@@ -62,11 +62,11 @@ const EventNoExcept<>& QuestsUtils::OnClickTransfer() {
 /// Some quests ask the player to upgrade a group of troops, for example infantry. Returns true if the player has come
 /// from such a quest about this group. The screen then marks these troops.
 bool QuestsUtils::CheckTargetUnitTierToUpgrade(TroopsGroupId groupId) {
-    const int32_t tappedQuest = Hints().LastInitedQuestPrototype;
+    const int32_t tappedQuest = Hints().LastTappedQuest;
     const auto mainGroup = TroopsTypeIdExtensions::ToRegular(groupId);  // for example `Infantry` for `Infantry2`
     switch (mainGroup) {
     case TroopsGroupId::Infantry: return tappedQuest == FeatureQuestId::UpgradeInfantryPrototypeId;
-    case TroopsGroupId::Armoured: return tappedQuest == FeatureQuestId::UpgradeArmoredPrototypeId;
+    case TroopsGroupId::Armoured: return tappedQuest == FeatureQuestId::UpgradeArmouredPrototypeId;
     case TroopsGroupId::Artillery: return tappedQuest == FeatureQuestId::UpgradeArtilleryPrototypeId;
     case TroopsGroupId::Aerospace: return tappedQuest == FeatureQuestId::UpgradeAerospacePrototypeId;
     default: return false;
@@ -74,7 +74,7 @@ bool QuestsUtils::CheckTargetUnitTierToUpgrade(TroopsGroupId groupId) {
 }
 
 bool QuestsUtils::CheckUnitsToDistributePoints() {
-    return Hints().LastInitedQuestPrototype == FeatureQuestId::DistributePointsPrototypeId;
+    return Hints().LastTappedQuest == FeatureQuestId::DistributePointsPrototypeId;
 }
 
 /// Returns the type of a quest, which determines how the screens show the quest. It depends on what the quest requires.
@@ -99,7 +99,7 @@ QuestType QuestsUtils::GetQuestType(const QuestState& state, const Quest& quest)
     }
     if (goal.ByAbility) return QuestType::Ability;
     if (goal.DynamicMine) return QuestType::DynamicMine;
-    if (goal.GuarantiedReward) return QuestType::GuaranteedRewardGlobalEvent;
+    if (goal.GuaranteedReward) return QuestType::GuaranteedRewardGlobalEvent;
     return QuestType::Achievement;
 }
 
@@ -118,7 +118,7 @@ static std::optional<Target> TargetOfPrototype(int32_t prototypeId) {
     case FeatureQuestId::ViralityAchievement: return Target::ViralityForm;
     case FluentQuestId::UpgradeKeepLevelTwo: return Target::UpgradeKeep;
     case FluentQuestId::JoinAlliance: return Target::Embassy;
-    case FluentQuestId::LearnDefenseDepotTechnology: return Target::DefenseDepotTechnology;
+    case FluentQuestId::LearnDefenceDepotTechnology: return Target::DefenceDepotTechnology;
     case FluentQuestId::FinishAllTutorial: return Target::TutorialQuests;
     default: return {};
     }
@@ -131,8 +131,8 @@ static std::optional<Target> TargetOfGeneralsQuest(int32_t prototypeId) {
     case GeneralsQuestId::ApplyGeneralsXPBoostScrollPrototypeId: return Target::GeneralsScrolls;
     case GeneralsQuestId::LevelUpGeneralPrototypeId:
     case GeneralsQuestId::LevelUpGeneral20LevelPrototypeId: return Target::GeneralsMonsters;
-    case GeneralsQuestId::RizeInRankGeneralPrototypeId:
-    case GeneralsQuestId::RizeInRankGeneral3RankPrototypeId:
+    case GeneralsQuestId::RiseInRankGeneralPrototypeId:
+    case GeneralsQuestId::RiseInRankGeneral3RankPrototypeId:
     case GeneralsQuestId::FeedGeneralPrototypeId: return Target::GeneralsCraft;
     case GeneralsQuestId::ImproveGeneralSkillPrototypeId: return Target::GeneralsSkills;
     case GeneralsQuestId::AwakenGeneralPrototypeId: return Target::GeneralsAwakening;
@@ -148,7 +148,7 @@ static std::optional<Target> TargetOfDragonOrUpgrade(int32_t prototypeId) {
     case FluentQuestId::ActivateDragon:
     case FluentQuestId::SetDragonName: return Target::DragonInfo;
     case FeatureQuestId::UpgradeInfantryPrototypeId: return Target::UpgradeUnitInfantry;
-    case FeatureQuestId::UpgradeArmoredPrototypeId: return Target::UpgradeUnitArmoured;
+    case FeatureQuestId::UpgradeArmouredPrototypeId: return Target::UpgradeUnitArmoured;
     case FeatureQuestId::UpgradeArtilleryPrototypeId: return Target::UpgradeUnitArtillery;
     case FeatureQuestId::UpgradeAerospacePrototypeId: return Target::UpgradeUnitAerospace;
     case FeatureQuestId::DistributePointsPrototypeId: return Target::DistributeUnitPoints;
@@ -187,11 +187,11 @@ static Target TargetOfBattles(std::optional<int32_t> objectType) {
 }
 
 /// Some quests ask the player to upgrade an item of the hero, or to convert it to dust. Returns the hero's inventory if
-/// it contains a suitable item. Otherwise returns the raid locations, where the player can find items. `isUpgradeable`
+/// it contains a suitable item. Otherwise returns the raid locations, where the player can find items. `isUpgradable`
 /// is true if the item must have a next level.
-static Target TargetOfItems(const UserReadGuard& user, const QuestCompletionPeriodic& periodic, bool isUpgradeable) {
+static Target TargetOfItems(const UserReadGuard& user, const QuestCompletionPeriodic& periodic, bool isUpgradable) {
     const auto& filter = periodic.QuestData->Filter;
-    return user.Inventory().GetInventoryItemByTierAndLevel(filter ? filter->MinItemTier : std::nullopt, isUpgradeable)
+    return user.Inventory().GetInventoryItemByTierAndLevel(filter ? filter->MinItemTier : std::nullopt, isUpgradable)
                ? Target::HeroInventoryForm
                : Target::RadarRaidLocations;
 }
@@ -212,7 +212,7 @@ static Target TargetOfPeriodic(const UserReadGuard& user, const QuestCompletionP
     case PeriodicQuestPrototypeId::RobberyResource: return Target::Map;
     case PeriodicQuestPrototypeId::TopRating: return Target::Ratings;
     case PeriodicQuestPrototypeId::ActivateVipStatus: return Target::VipStatusForm;
-    case PeriodicQuestPrototypeId::CollectResoruceDynamicMine: return Target::DynamicMine;
+    case PeriodicQuestPrototypeId::CollectResourceDynamicMine: return Target::DynamicMine;
     case PeriodicQuestPrototypeId::DepositGoldMoney: return Target::Bank;
     case PeriodicQuestPrototypeId::RegisteredFriend: return Target::ViralityForm;
     case PeriodicQuestPrototypeId::AllianceMissionRating: return Target::AllianceMissionForm;
@@ -226,8 +226,8 @@ static Target TargetOfPeriodic(const UserReadGuard& user, const QuestCompletionP
     case PeriodicQuestPrototypeId::UseBlackMarketItem:
     case PeriodicQuestPrototypeId::SummonGeneral: return Target::GeneralsScrolls;
     case PeriodicQuestPrototypeId::SummonOrImproveGeneral: return Target::GeneralsInfo;
-    case PeriodicQuestPrototypeId::PowderItemHero: return TargetOfItems(user, periodic, /*isUpgradeable=*/false);
-    case PeriodicQuestPrototypeId::UpgradeInventoryItem: return TargetOfItems(user, periodic, /*isUpgradeable=*/true);
+    case PeriodicQuestPrototypeId::DismantleHeroItem: return TargetOfItems(user, periodic, /*isUpgradable=*/false);
+    case PeriodicQuestPrototypeId::UpgradeInventoryItem: return TargetOfItems(user, periodic, /*isUpgradable=*/true);
     case PeriodicQuestPrototypeId::EffectuationQuests: return TargetOfQuests(periodic);
     case PeriodicQuestPrototypeId::PvpBattlePowerPoints:
     case PeriodicQuestPrototypeId::IntelligenceMapObject:
@@ -257,7 +257,7 @@ static Target TargetOfAction(QuestCompletionByServerCode code) {
     case UseInventoryItem:
     case UpgradeItem:
     case UnsealItem:
-    case PowderItem: return Target::HeroInventory;
+    case DismantleItem: return Target::HeroInventory;
     case SelectCharacter: return Target::ChangeHero;
     default: return Target::None;
     }
@@ -289,9 +289,9 @@ static Target TargetOfStats(StatsTypeId type) {
     case TechnologiesLearning:
     case TechnologiesUpgrading: return Target::ScientificCenter;
     case InfantryTroopsTraining: return Target::UnitShopInfantry;
-    case ArmouredTroopsTraining: return Target::UnitShopArmored;
+    case ArmouredTroopsTraining: return Target::UnitShopArmoured;
     case ArtilleryTroopsTraining: return Target::UnitShopArtillery;
-    case AerospaceTroopsTraining: return Target::UnitShopAeroSpace;
+    case AerospaceTroopsTraining: return Target::UnitShopAerospace;
     case AttackingTroopsTraining: return Target::UnitShop;
     case SuccessfulIntelligence:
     case SuccessfulAttack: return Target::Map;
@@ -307,7 +307,7 @@ static Target TargetOfStats(StatsTypeId type) {
 static Target TargetOfGenerals(GeneralsAction action) {
     switch (action) {
     case GeneralsAction::LevelUp:
-    case GeneralsAction::RizeInRank: return Target::GeneralsCraft;
+    case GeneralsAction::RiseInRank: return Target::GeneralsCraft;
     case GeneralsAction::ImproveGeneralSkill: return Target::GeneralsSkills;
     case GeneralsAction::Awaken: return Target::GeneralsAwakening;
     }
@@ -386,8 +386,8 @@ static const char* PlaceKey(Target target) {
     case Target::Technology: return "controls-questActionButton-technologyQuestAction";
     case Target::UnitShopInfantry:
     case Target::UnitShopArtillery:
-    case Target::UnitShopArmored:
-    case Target::UnitShopAeroSpace: return "controls-questActionButton-troopsQuestAction";
+    case Target::UnitShopArmoured:
+    case Target::UnitShopAerospace: return "controls-questActionButton-troopsQuestAction";
     case Target::UserProfile: return "controls-questActionButton-profileQuestAction";
     case Target::ScientificCenter: return "controls-questActionButton-scientificCenterAction";
     default: return nullptr;

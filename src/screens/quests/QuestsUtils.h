@@ -22,10 +22,10 @@ VANTREL_ENUM(QuestType, int32_t, Achievement = 0, ConstructionBuildings = 1, Con
              ConstructionExternalBuilding = 7, Generals = 8, GuaranteedRewardGlobalEvent = 9)
 
 /// The place where a quest can be done.
-VANTREL_ENUM(QuestTargetType, int32_t, Building = 0, BlackMarket = 1, BlackmarketTroop = 2, BunkerSendTroops = 3,
+VANTREL_ENUM(QuestTargetType, int32_t, Building = 0, BlackMarket = 1, BlackMarketTroop = 2, BunkerSendTroops = 3,
              BunkerUpgrade = 4, Hospital = 5, Help = 6, Mail = 7, Map = 8, RadarMines = 9, RadarRaidLocations = 10,
              RadarFutureLocations = 11, Ratings = 12, SimpleTroop = 13, Technology = 14, UnitShop = 15,
-             UnitShopInfantry = 16, UnitShopArtillery = 17, UnitShopArmored = 18, UnitShopAeroSpace = 19,
+             UnitShopInfantry = 16, UnitShopArtillery = 17, UnitShopArmoured = 18, UnitShopAerospace = 19,
              UserProfile = 20, Settings = 21, Embassy = 22, SendResources = 23, ResourceClicker = 24,
              TutorialQuests = 25, BuyDrawing = 26, Profile = 27, CreateAlliance = 28, ViralityForm = 29,
              ScientificCenter = 30, ActivateGem = 31, CraftGem = 32, UpgradeKeep = 33, HeroInventory = 34,
@@ -35,7 +35,7 @@ VANTREL_ENUM(QuestTargetType, int32_t, Building = 0, BlackMarket = 1, Blackmarke
              SkillTree = 48, VipStatusForm = 49, Bank = 50, ScrewsCollection = 51, AllianceDevelopmentHelp = 52,
              AllianceAttackHelp = 53, AllianceResourcesHelp = 54, PeriodicDailyQuests = 55, PeriodicWeeklyQuests = 56,
              AllianceMissionForm = 57, HeroInventoryForm = 58, JoinAlliance = 59, QuestsForm = 60, BuildingShop = 61,
-             DefenseDepotTechnology = 62, UpgradeUnitInfantry = 63, UpgradeUnitArmoured = 64,
+             DefenceDepotTechnology = 62, UpgradeUnitInfantry = 63, UpgradeUnitArmoured = 64,
              UpgradeUnitArtillery = 65, UpgradeUnitAerospace = 66, DistributeUnitPoints = 67, GeneralsMonsterOnMap = 68,
              GeneralsScrolls = 69, GeneralsMonsters = 70, GeneralsCraft = 71, GeneralsSkills = 72,
              GeneralsAwakening = 73, GeneralsDislocation = 74, GeneralsInfo = 75, Traps = 76, None = 77)
@@ -45,7 +45,7 @@ VANTREL_ENUM(QuestTargetType, int32_t, Building = 0, BlackMarket = 1, Blackmarke
 struct QuestHints {
     static constexpr int32_t NoQuest = -1;
     /// The prototype id of the quest whose button the player has tapped last, or `NoQuest`.
-    int32_t LastInitedQuestPrototype = NoQuest;
+    int32_t LastTappedQuest = NoQuest;
     std::optional<int32_t> RecommendedQuestBuildingTypeId;
     /// The type id of the technology or of the dragon's ability that the screen must highlight.
     std::optional<int32_t> ResearchTypeId;

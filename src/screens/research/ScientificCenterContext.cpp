@@ -95,7 +95,7 @@ void ScientificCenterContext::Refresh(const UserReadGuard& user) {
 /// When the player has researched all technologies, the mines produce some percent more. Shows this bonus, and whether
 /// the player already has it. Shows nothing if the server's configuration contains no such bonus.
 void ScientificCenterContext::ShowBonus(const UserReadGuard& user) {
-    const auto& bonus = StaticData::Current()->FreeTechnologiesReseachedMiningBonusPercent;
+    const auto& bonus = StaticData::Current()->FreeTechnologiesResearchedMiningBonusPercent;
     BonusActiveted.Set(bonus && user.ConstructionData()->FreeTechnologiesResearched);
     if (!bonus) {
         TechlologiesBonus.Set("");

@@ -96,9 +96,9 @@ void TechInfoContext::Subscribe(const UserReadGuard& user) {
     // `Buyable().OnChanged` isn't raised if the player fulfils one of several missing requirements.
     Subscriber.Enable(user.Sector().OnBuildingFinished);
     Subscriber.Enable(user.Technologies().OnChanged);
-    const auto& constructable = technology->ConstructionInfo->Constructable();
-    Subscriber.Enable(constructable.OnConstructionStarted);
-    Subscriber.Enable(constructable.OnLevelChanged);
+    const auto& constructible = technology->ConstructionInfo->Constructible();
+    Subscriber.Enable(constructible.OnConstructionStarted);
+    Subscriber.Enable(constructible.OnLevelChanged);
 }
 
 /// Shows a technology with its bonuses and requirements. Leaves the screen after the research has finished.

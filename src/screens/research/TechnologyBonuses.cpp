@@ -75,7 +75,7 @@ public:
         AddEach(Probabilities);
         if (const auto* sudden = First(_info.SuddenAttackTimeValuesByTroopsTypeId))
             Add("forms-techLevelsInfo-specialAbility-abruptness",
-                FormatHelper::Percent(sudden->Value->Coef * 100));
+                FormatHelper::Percent(sudden->Value->Factor * 100));
         AddEach(Abilities);
         if (_info.ArmySizeLimitBonus) AddArmySize(*_info.ArmySizeLimitBonus);
         AddCaravans();
@@ -91,7 +91,7 @@ public:
         }
         AddProduction();
         AddTroops();
-        AddInventory(_info.InventoryPowderSpeedBonus, "forms-techLevelsInfo-inventoryPowderSpeedBonusBonusName");
+        AddInventory(_info.InventoryDismantlingSpeedBonus, "forms-techLevelsInfo-inventoryPowderSpeedBonusBonusName");
         AddInventory(_info.InventoryDustBonus, "forms-techLevelsInfo-inventoryDustBonusName");
         return _bonuses;
     }
@@ -123,10 +123,10 @@ private:
         if (size.CooperativeAttackLimit != 0)
             Add("forms-techLevelsInfo-armySizeForJointAttackBonusName", JointAttackLimit(size.CooperativeAttackLimit));
         if (_level.HidesSpecialTargets) return;
-        if (size.EmitterLimits)
-            for (int32_t i = 0; i < size.EmitterLimits.Count(); ++i)
+        if (size.TowerLimits)
+            for (int32_t i = 0; i < size.TowerLimits.Count(); ++i)
                 _bonuses.Add({Localized("forms-techInfo-specific-orderSize-forEmitters", i + 1),
-                              FormatHelper::Amount(size.EmitterLimits[i])});
+                              FormatHelper::Amount(size.TowerLimits[i])});
         if (const auto limit = ArmyLimits(size).AllianceCityLimit)
             Add("forms-techInfo-specific-orderSize-forAllianceCity", FormatHelper::Amount(*limit));
     }

@@ -99,7 +99,7 @@ CombinedUserPrize::CombinedUserPrize(const AchievementType& type, int32_t level)
     Prize = prize;
 }
 
-CombinedUserPrize::CombinedUserPrize(const AlianceAchievementBonusInfo& info) : Antigen(info.AntigenBonus) {
+CombinedUserPrize::CombinedUserPrize(const AllianceAchievementBonusInfo& info) : Antigen(info.AntigenBonus) {
     const auto prize = New<UserPrize>();
     prize->Troops = Copy(info.BonusUserTroops);
     prize->SkillPoints = info.BonusUserSkillPoints;

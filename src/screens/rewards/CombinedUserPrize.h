@@ -6,7 +6,7 @@
 namespace vantrel {
 
 class AchievementType;
-class AlianceAchievementBonusInfo;
+class AllianceAchievementBonusInfo;
 class BattleResult;
 class EffectInfo;
 class EffectItem;
@@ -30,7 +30,7 @@ struct CombinedUserPrize {
     CombinedUserPrize(const Ref<const UserPrize>& prize) : Prize(prize) {}
     explicit CombinedUserPrize(const Message& message);
     CombinedUserPrize(const AchievementType& type, int32_t level);
-    explicit CombinedUserPrize(const AlianceAchievementBonusInfo& info);
+    explicit CombinedUserPrize(const AllianceAchievementBonusInfo& info);
     explicit CombinedUserPrize(const TemporarySkin& skin);
     explicit CombinedUserPrize(const List<Ref<EffectItem>>& effects);
     explicit CombinedUserPrize(const List<Ref<LightEffectItem>>& effects);

@@ -27,9 +27,9 @@ ItemPower::ItemPower(const BlackMarketItem& item) {
         if (boost->TimeSeconds > 0)
             setDuration(boost->TimeSeconds);
         else
-            Percent = RoundHalfToEven((1 - boost->SpeedUpCoeficient) * 100);
+            Percent = RoundHalfToEven((1 - boost->TimeFactor) * 100);
     } else if (const auto& tower = item.BoostTowerUpgradeData) {
-        if (tower->IsCoefficient)
+        if (tower->IsFactor)
             Percent = RoundHalfToEven(tower->BoostValue * 100);
         else
             setDuration(tower->BoostValue);

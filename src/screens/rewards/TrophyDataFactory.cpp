@@ -534,7 +534,7 @@ private:
         trophy->TopValue = TimeTextUnlessRating(TimeSpan::FromSeconds(skin->SkinEffectInfo->TimeSeconds));
         if (type && type->DefenceBonusPoints)
             trophy->ExtraValue =
-                PercentText(DefenseCenterWrapper::ConvertDefenseBonusToPercentage(*type->DefenceBonusPoints));
+                PercentText(DefenseCenterWrapper::ConvertDefenceBonusToPercentage(*type->DefenceBonusPoints));
         trophy->Description = Localized("trophyItems-description-temporarySkin", bonuses);
     }
 
@@ -680,7 +680,7 @@ Trophies TrophyDataFactory::Get(const UserReadGuard& user, const Ref<const Achie
     return type ? Make(user, CombinedUserPrize(*type, level), configuration) : Trophies::New();
 }
 
-Trophies TrophyDataFactory::Get(const UserReadGuard& user, const Ref<const AlianceAchievementBonusInfo>& info,
+Trophies TrophyDataFactory::Get(const UserReadGuard& user, const Ref<const AllianceAchievementBonusInfo>& info,
                                 const TrophyConfiguration& configuration) {
     return info ? Make(user, CombinedUserPrize(*info), configuration) : Trophies::New();
 }

@@ -6,7 +6,7 @@
 namespace vantrel {
 
 class AchievementType;
-class AlianceAchievementBonusInfo;
+class AllianceAchievementBonusInfo;
 class BlackMarketItem;
 class EffectItem;
 class LightEffectItem;
@@ -56,7 +56,7 @@ public:
     /// Returns the icons for a level of an achievement. The first level is 0.
     static Trophies Get(const UserReadGuard& user, const Ref<const AchievementType>& type, int32_t level,
                         const TrophyConfiguration& configuration = {});
-    static Trophies Get(const UserReadGuard& user, const Ref<const AlianceAchievementBonusInfo>& info,
+    static Trophies Get(const UserReadGuard& user, const Ref<const AllianceAchievementBonusInfo>& info,
                         const TrophyConfiguration& configuration = {});
     /// Returns the icons for the benefits of the skin.
     static Trophies Get(const UserReadGuard& user, const Ref<const TemporarySkin>& skin,

@@ -69,11 +69,11 @@ static void Restart(const Ref<LoginParams>& params) { Service<ILoginManager>()->
 
 /// Returns a command that signs the player out. The server ignores all actions after that, so the command blocks the
 /// screen.
-static Ref<LogoffCmd> LoggingOff(Action<> onOk) {
+static Ref<LogoutCmd> LoggingOff(Action<> onOk) {
     const auto setScreenState = [](UserEditState state) {
         return [state] { AppViewModel::WaitingView()->SetWaitingView(state); };
     };
-    return New<LogoffCmd>()
+    return New<LogoutCmd>()
         ->IfStarting(setScreenState(UserEditState::Blocked))
         ->IfOk(std::move(onOk))
         ->IfError(setScreenState(UserEditState::Unblocked));

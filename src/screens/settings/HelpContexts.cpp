@@ -113,7 +113,7 @@ void HelpContext::OnForum() {
 void HelpContext::OnPaymentsProcessingClick() {
     HasUnprocessedPayments.Set(false);
     if (!AppModel::Payments().HasPayments()) return;
-    Report(EAdvertisingEvent::ProcessPaymentsShow, GuideButtonType::ProcessPaymants);
+    Report(EAdvertisingEvent::ProcessPaymentsShow, GuideButtonType::ProcessPayments);
     AppModel::Payments().ProcessLost();
 }
 

@@ -14,7 +14,7 @@ class TooltipBinding : public Implements<BaseBinding, IHandlesPointerClick> {
     VANTREL_OBJECT(TooltipBinding)
     /// The tooltip points at this node. If null, it points at the binding's own node.
     Link<RectTransform> Target;
-    DescriptionPopupAlignes DescriptionPopupAlign = DescriptionPopupAlignes::Top;
+    DescriptionPopupAlignment DescriptionPopupAlign = DescriptionPopupAlignment::Top;
     /// The number of seconds after which the tooltip closes.
     float PopupLifeTime = 5;
 

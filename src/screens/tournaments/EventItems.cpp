@@ -10,8 +10,8 @@
 #include "model/alliance/AllianceMissionWrapper.h"
 #include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/army/HospitalWrapper.h"
 #include "model/army/LossesType.h"
-#include "model/army/ResurrectionWrapper.h"
 #include "model/config/BuildingKinds.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/heroes/GeneralsWrapper.h"
@@ -352,7 +352,7 @@ void GlobalEventDiscountItemContext::Click() {
     case Resurrection:
     case FutureResurrection: return openHospital(HospitalTab::Hospital);
     case MassacreTournamentResurection: {
-        const bool hasLosses = !AppModel::ReadUser().Resurrection().IsEmpty(LossesType::Massacre);
+        const bool hasLosses = !AppModel::ReadUser().Hospital().IsEmpty(LossesType::Massacre);
         return openHospital(hasLosses ? HospitalTab::MassacreLosses : HospitalTab::Hospital);
     }
     default: break;
@@ -405,7 +405,7 @@ void GlobalEventPvEGeneralsItemContext::Click() { Service<IFormOpener>()->OpenRa
 std::optional<int32_t> GlobalEventRobberyGeneralsItemContext::GetItem(const UserReadGuard& user,
                                                                       const GlobalEvent& event) {
     const auto state = user.GlobalEvents().GetGlobalEventQuestState(event);
-    const auto reward = state ? state->Find(&QuestCompletion::GuarantiedReward) : nullptr;
+    const auto reward = state ? state->Find(&QuestCompletion::GuaranteedReward) : nullptr;
     return reward ? std::optional(static_cast<int32_t>(reward->ItemToActivate)) : std::nullopt;
 }
 

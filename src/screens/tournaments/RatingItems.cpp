@@ -33,8 +33,8 @@ void RatingItemsBaseContext::Set(const UserReadGuard& user, const RatingItemPara
     Bonus.Set(exactPoints.IsNull() || exactPoints == Points.Value() ? String("") : exactPoints);
     PlaceNumber.Set(FormatPlace(params.Place));
     const bool isAmongBestThree = params.Place >= 1 && params.Place <= 3;
-    constexpr int32_t UsualColour = -1;
-    PlaceIndex.Set(isAmongBestThree ? params.Place - 1 : UsualColour);
+    constexpr int32_t UsualColor = -1;
+    PlaceIndex.Set(isAmongBestThree ? params.Place - 1 : UsualColor);
     TrophyItems->Set(
         TrophyDataFactory::Get(user, params.Prize, {.Mode = TrophyMode::Rating, .ValueFormatRequired = true}));
 }

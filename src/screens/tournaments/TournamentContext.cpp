@@ -43,7 +43,7 @@ namespace vantrel {
 
 VANTREL_TYPE(TournamentProgressItemContext, Context, FIELD(RangeValue), FIELD(PointsValue), FIELD(IsReached))
 VANTREL_TYPE(TournamentProgressContext, Context,
-    FIELD(ProgressValue), FIELD(BonusScaleCoef), FIELD(DescriptionText), FIELD(AdditionalWarning),
+    FIELD(ProgressValue), FIELD(BonusScaleFactor), FIELD(DescriptionText), FIELD(AdditionalWarning),
     FIELD(MultiplierVisibility), FIELD(NeedsAlliance), FIELD(IsAllianceTournament), FIELD(OwnAlliance),
     FIELD(TraineeTimer), FIELD(RangeItemsList), METHOD(OnOpenEmbassyForm))
 VANTREL_TYPE(PointsInfoItemContext, Context, FIELD(ActionDescription), FIELD(ActionPointsRange))
@@ -78,7 +78,7 @@ void TournamentProgressContext::Set(const UserReadGuard& user, const TournamentI
 
     // A scale contains the multiplier for each number of points. If the tournament has a scale for the player's own
     // points, use it. Otherwise use the scale for the points of the alliance. Both are null if there is no multiplier.
-    auto scale = events.GetTournamentPointsToBonusSacle(*tournament.State);
+    auto scale = events.GetTournamentPointsToBonusScale(*tournament.State);
     const bool isPersonal = scale != nullptr;
     if (!scale) scale = events.GetAllianceTournamentPointsToBonusScale(*tournament.State);
     IsAllianceTournament.Set(scale && !isPersonal && user.Alliance().HasAlliance());
@@ -91,7 +91,7 @@ void TournamentProgressContext::Set(const UserReadGuard& user, const TournamentI
 void TournamentProgressContext::ShowMultipliers(const PointsScale& scale, int64_t points) {
     const auto thresholds = scale.Items.Keys().OrderBy([](int64_t key) { return key; });
     constexpr double NoMultiplier = 1;
-    BonusScaleCoef.Set(scale.GetPrev(points, NoMultiplier));  // the multiplier of the last reached threshold
+    BonusScaleFactor.Set(scale.GetPrev(points, NoMultiplier));  // the multiplier of the last reached threshold
     ProgressValue.Set(GlobalEventsHelper::GetRangeProgressValue(thresholds, points));
     // The first mark of the bar is at 0 points, where the rewards aren't multiplied.
     auto items =

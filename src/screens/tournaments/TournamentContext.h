@@ -29,7 +29,7 @@ class TournamentProgressItemContext : public Context {
 /// rewards, shows the reason, for example that the player has no alliance.
 class TournamentProgressContext : public Context {
     VANTREL_OBJECT(TournamentProgressContext)
-    DoubleProperty ProgressValue, BonusScaleCoef;
+    DoubleProperty ProgressValue, BonusScaleFactor;
     StringProperty DescriptionText, AdditionalWarning;
     BoolProperty MultiplierVisibility;
     BoolProperty NeedsAlliance;

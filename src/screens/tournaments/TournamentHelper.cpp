@@ -82,7 +82,7 @@ bool TournamentHelper::IsAllianceMarkerRequired(const Ref<const Quest>& quest) {
     // Tournaments for flags always have the mark. Others have it if their type is in `typesWithMark` and the alliance's
     // points bring rewards. In some tournaments, these points only multiply the player's own rewards.
     return type == AllianceCityFlags ||
-           (quest->TournamentForAlliances && quest->TournamentAlliancePointsToBonusCoeff.IsNullOrEmpty() &&
+           (quest->TournamentForAlliances && quest->TournamentAlliancePointsToBonusFactor.IsNullOrEmpty() &&
             std::ranges::count(typesWithMark, type));
 }
 
@@ -116,7 +116,7 @@ DisplayState TournamentHelper::GetTournamentInfoDisplayState(const UserReadGuard
     const bool hasMultiplier = events.GetAllianceTournamentPointsToBonusScale(*tournament.State) != nullptr;
     // In a tournament without alliances, only the player's own points can multiply the rewards.
     if (!hasReward && !hasMultiplier && !tournament.Quest->TournamentForAlliances)
-        return events.GetTournamentPointsToBonusSacle(*tournament.State) ? DisplayState::PersonalBonuses
+        return events.GetTournamentPointsToBonusScale(*tournament.State) ? DisplayState::PersonalBonuses
                                                                          : DisplayState::None;
     if (!user.Alliance().HasAlliance()) return DisplayState::NotInAlliance;
     if (user.Alliance().UserIsTrial()) return DisplayState::TrialPeriod;
@@ -150,12 +150,12 @@ String TournamentHelper::GetNeededPoints(const UserReadGuard& user, const Tourna
 double TournamentHelper::GetTournamentMultiplier(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto state = GetTournamentInfoDisplayState(user, tournament);
     if (!IsFullMember(state) && state != DisplayState::PersonalBonuses) return 1;
-    return user.GlobalEvents().GetTournamentPointsToBonusCoeff(*tournament.State).value_or(1);
+    return user.GlobalEvents().GetTournamentPointsToBonusFactor(*tournament.State).value_or(1);
 }
 
 double TournamentHelper::GetMaxTournamentMultiplier(const UserReadGuard& user, const QuestState& state) {
     auto scale = user.GlobalEvents().GetAllianceTournamentPointsToBonusScale(state);
-    if (!scale) scale = user.GlobalEvents().GetTournamentPointsToBonusSacle(state);
+    if (!scale) scale = user.GlobalEvents().GetTournamentPointsToBonusScale(state);
     return scale ? scale->GetPrev(std::numeric_limits<int64_t>::max(), 1) : 1;
 }
 
@@ -244,13 +244,12 @@ String TournamentHelper::GetExplanation(TournamentStatsType type) {
 
 String TournamentHelper::GetMultiplierExplanation(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& events = user.GlobalEvents();
-    const auto coefficient = events.GetTournamentPointsToBonusCoeff(*tournament.State);
+    const auto factor = events.GetTournamentPointsToBonusFactor(*tournament.State);
     switch (GetTournamentInfoDisplayState(user, tournament)) {
     case DisplayState::NotInAlliance:
         return Localized("forms-tournament-pointsCoefficient-unavailable-userNotInAlliance");
     case DisplayState::TrialPeriod:
-        if (!coefficient)
-            return Localized("forms-tournament-pointsCoefficient-unavailable-userHasTraineeRank-noMultiplier");
+        if (!factor) return Localized("forms-tournament-pointsCoefficient-unavailable-userHasTraineeRank-noMultiplier");
         return Localized(
             tournament.Quest->TournamentAlliancePointsBonuses.IsNullOrEmpty()
                 ? "forms-tournament-pointsCoefficient-unavailable-userHasTraineeRank"
@@ -263,8 +262,8 @@ String TournamentHelper::GetMultiplierExplanation(const UserReadGuard& user, con
         return Localized("forms-tournament-joinedAllianceAfterTournamentsMiddle-multiplierAndRewardUnavailable");
     default: break;
     }
-    if (!coefficient) return "";
-    if (*coefficient > 1) return Localized("forms-tournament-pointsCoefficient-explanation-coeffWasReached");
+    if (!factor) return "";
+    if (*factor > 1) return Localized("forms-tournament-pointsCoefficient-explanation-coeffWasReached");
     return Localized(events.GetAllianceTournamentPointsToBonusScale(*tournament.State)
                          ? "forms-tournament-pointsAllianceCoefficient-explanation"
                          : "forms-tournament-pointsCoefficient-explanation");

@@ -5,8 +5,8 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/army/HospitalWrapper.h"
 #include "model/army/LossesType.h"
-#include "model/army/ResurrectionWrapper.h"
 #include "model/config/AllianceTacticsBonuses.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
@@ -171,7 +171,7 @@ void TournamentRewardContext::Fill(const UserReadGuard& user, RewardList& list,
     for (const auto& scale : TournamentRewardHelper::GetUsefulScales(user, scales)) {
         bool isAlternative = false;
         for (const auto& steps : TournamentRewardHelper::GetOptions(*scale)) {
-            all.Add({.Steps = steps, .Points = points, .Multiplier = BonusScaleCoef, .IsAlternative = isAlternative});
+            all.Add({.Steps = steps, .Points = points, .Multiplier = BonusScaleFactor, .IsAlternative = isAlternative});
             isAlternative = true;  // the word "or" stands above all options except the first one
         }
     }
@@ -185,7 +185,7 @@ void TournamentRewardContext::Set(const UserReadGuard& user, const TournamentInf
     OwnAlliance->Set(user, user.Alliance().UserAllianceId().value_or(0));
     PersonalContributionValue.Set(tournament.UserPoints());
     AllianceContributionValue.Set(tournament.Standing->AllianceOverallPoints);
-    BonusScaleCoef.Set(TournamentHelper::GetTournamentMultiplier(user, tournament));
+    BonusScaleFactor.Set(TournamentHelper::GetTournamentMultiplier(user, tournament));
     Fill(user, Rewards, quest.TournamentUserPointsBonuses, PersonalContributionValue);
     Fill(user, AllianceRewards, TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament),
          AllianceContributionValue);
@@ -225,7 +225,7 @@ void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const Tourna
             TournamentRewardHelper::GetEarnedRewards(user, allianceRewards, AllianceCollectedPoints, multiplier));
     Rewards->Set(rewards);
     RatingRewards->Set(user, TournamentRatingsTrophyGroupContext::GetOwn(user, tournament));
-    MassacreLoosesExistance.Set(!user.Resurrection().IsEmpty(LossesType::Massacre));
+    MassacreLoosesExistance.Set(!user.Hospital().IsEmpty(LossesType::Massacre));
 
     const auto duration = TimeSpan::FromHours(Features()->AllianceCityFlag->BonusesDurationHours);
     // The buffs and debuffs that the alliance has won expire some time after the tournament, so show when.

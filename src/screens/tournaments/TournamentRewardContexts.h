@@ -82,7 +82,7 @@ public:
     LongProperty PersonalContributionValue, AllianceContributionValue;
     StringProperty Description;
     Child<AllianceNoteContext> OwnAlliance;
-    DoubleProperty BonusScaleCoef;
+    DoubleProperty BonusScaleFactor;
 
     void Set(const UserReadGuard& user, const TournamentInfo& tournament);
 

@@ -9,7 +9,7 @@
 #include "model/alliance/AllianceMissionWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/StaticData.h"
-#include "model/config/StaticResurrectionData.h"
+#include "model/config/StaticHospitalData.h"
 #include "model/market/BluelightWrapper.h"
 #include "model/market/PromotionOfferSettings.h"
 #include "model/market/UserPromotionOffer.h"
@@ -68,8 +68,8 @@ void TournamentSelectorContext::Subscribe(const UserReadGuard& user) {
 void TournamentSelectorContext::Refresh(const UserReadGuard& user) {
     // The rows store `refresh`. It holds only a weak reference to this screen, so the rows don't keep the screen alive.
     const Action<> refresh(this, &TournamentSelectorContext::MarkAsDirty);
-    const auto fill = [&]<class TItem>(Child<ContextList<TItem>>& list, const auto& datas) {
-        list->template Fill<TItem>(datas, [&](TItem& item, const auto& data) {
+    const auto fill = [&]<class TItem>(Child<ContextList<TItem>>& list, const auto& values) {
+        list->template Fill<TItem>(values, [&](TItem& item, const auto& data) {
             // Events can begin or end while the screen is open. The rows of such events need `refresh` to update the
             // list then.
             if constexpr (requires { item.Set(user, data, refresh); })
@@ -137,7 +137,7 @@ void TournamentTeaserContext::DescribeMassacre() {
     const auto text = [](const char* key, const auto&... args) { return Localized(key, args...); };
     List<String> texts{text("forms-globalEventTeaser-tournament-towerMassacre-description1",
                             hospital.MassacreLossesMainPercents, limit)};
-    if (const double discount = StaticData::Current()->ResurrectionData->StaticDiscount; discount > 0)
+    if (const double discount = StaticData::Current()->HospitalData->StaticDiscount; discount > 0)
         texts.Add(text("forms-globalEventTeaser-tournament-towerMassacre-description2",
                        hospital.GetMassacreLossesPaidPercents(), discount));
     for (const char* key : {"forms-globalEventTeaser-tournament-towerMassacre-description3",

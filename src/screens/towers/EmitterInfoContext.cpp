@@ -90,10 +90,10 @@ void EmitterInfoContext::Initialize(const UserReadGuard&) {
     if (!CurrentState) return;
     const auto& tower = CurrentState->LocationRef;
     EmitterInfo->Set(tower);
-    EmitterGarrison->Set(tower);
-    EmitterConversion->Set(tower);
+    TowerGarrison->Set(tower);
+    TowerConversion->Set(tower);
     SendAntigen->SetState(New<SendAntigenState>(tower));
-    EmitterHistory->Set(tower);
+    TowerHistory->Set(tower);
     // Remember the tab for when the player returns to this screen.
     Tabs->OnTabIndexChange.Subscribe([this] { CurrentState->TabToOpen = static_cast<EmitterInfoTab>(Tabs->Index()); });
 }

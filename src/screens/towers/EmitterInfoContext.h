@@ -1,11 +1,11 @@
 #pragma once
 
 #include "screens/controls/AvatarContexts.h"
-#include "screens/towers/EmitterConversionTabContext.h"
-#include "screens/towers/EmitterHistoryTabContext.h"
-#include "screens/towers/EmitterUnitsTabContext.h"
 #include "screens/towers/FortificationContexts.h"
 #include "screens/towers/SendAntigenContext.h"
+#include "screens/towers/TowerConversionTabContext.h"
+#include "screens/towers/TowerHistoryTabContext.h"
+#include "screens/towers/TowerUnitsTabContext.h"
 #include "viewmodel/TabsContext.h"
 
 namespace vantrel {
@@ -45,17 +45,17 @@ private:
     UserRef<Location> _tower;
 };
 
-/// The screen of a tower that the player's alliance holds. The code also calls a tower an emitter.
+/// The screen of a tower that the player's alliance holds. Templates call towers emitters.
 class EmitterInfoContext : public FormContext<EmitterInfoState> {
     VANTREL_OBJECT(EmitterInfoContext)
 public:
     Child<EmitterInfoTabContext> EmitterInfo;
-    Child<EmitterUnitsTabContext> EmitterGarrison;
-    Child<EmitterConversionTabContext> EmitterConversion;
+    Child<TowerUnitsTabContext> TowerGarrison;
+    Child<TowerConversionTabContext> TowerConversion;
     Child<SendAntigenContext> SendAntigen;
-    Child<EmitterHistoryTabContext> EmitterHistory;
-    Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{EmitterInfo, EmitterGarrison, EmitterConversion,
-                                                                SendAntigen, EmitterHistory}};
+    Child<TowerHistoryTabContext> TowerHistory;
+    Child<TabsContext> Tabs{
+        std::initializer_list<Ref<Context>>{EmitterInfo, TowerGarrison, TowerConversion, SendAntigen, TowerHistory}};
 
 protected:
     void Initialize(const UserReadGuard& user) override;

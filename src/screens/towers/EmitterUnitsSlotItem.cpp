@@ -121,7 +121,7 @@ void EmitterUnitsSlotItem::Set(const UserReadGuard& user, const Params& params) 
     if (params.State == Usage::UnitInfo)
         defenders.Add({.TargetId = LocationNoteManager::TargetIdOf(params.Tower.Get(user)->Id),
                        .CurrentUnit = params.Unit,
-                       .Filter = TroopsFilterCategories::AllyUnitInEmitter,
+                       .Filter = TroopsFilterCategories::AllyUnitInTower,
                        .ItemUsageType = params.State,
                        .UnitsSlot = params.Slot,
                        .LoadLocations = params.LoadLocations});

@@ -98,10 +98,10 @@ void SendAntigenContext::Refresh(const UserReadGuard& user) {
 
 /// Selects the tower that will get the antigen. Null selects none. Shows a message if the player has no permission to
 /// send antigen.
-void SendAntigenContext::Select(const Ref<SmallEmittersListItemContext>& emitter) {
-    if (!HasPermissions && emitter) return ShowMessage("forms-sendAntigen-noRight");
+void SendAntigenContext::Select(const Ref<SmallEmittersListItemContext>& tower) {
+    if (!HasPermissions && tower) return ShowMessage("forms-sendAntigen-noRight");
     if (_selected) _selected->Selected.Set(false);
-    _selected = emitter;
+    _selected = tower;
     if (_selected) _selected->Selected.Set(true);
     TargetName.Set(_selected ? _selected->Name.Value() : String(""));
     ShowArrival();

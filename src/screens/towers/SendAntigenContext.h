@@ -60,7 +60,7 @@ protected:
 
 private:
     void ShowStored(const UserReadGuard& user);
-    void Select(const Ref<SmallEmittersListItemContext>& emitter);
+    void Select(const Ref<SmallEmittersListItemContext>& tower);
     void ShowArrival();
 
     Ref<SmallEmittersListItemContext> _selected;

@@ -46,7 +46,7 @@ static bool MayStartUpgrades(const AllianceWrapper& alliance) {
 /// Returns true if members can pay for the next level. A fortification has requirements that must be met first. The
 /// tower itself has none.
 static bool IsReady(const Location& tower, std::optional<TowerFortificationTypeId> fortification) {
-    return !fortification || LocationWrapper::IsImplementedRequiredConditions(tower, *fortification);
+    return !fortification || LocationWrapper::AreConditionsMet(tower, *fortification);
 }
 
 /// Returns true if an upgrade has ended since the tower was loaded. The new state must be requested from the server.

@@ -100,7 +100,7 @@ CooperativeAttacksHelper::CooperativeAttackData CooperativeAttacksHelper::GetCoo
     for (const auto& slot : slots) {
         const auto& troops = slot->TroopsInfo;
         if (!troops) continue;
-        sum.Offense += troops->AttackPower;
+        sum.Offence += troops->AttackPower;
         sum.Defense += troops->DefensePower;
         sum.Consumption += std::abs(troops->MoneyConsumption);
         if (troops->Element == GeneralElement::Rock) ++sum.Rocks;
@@ -120,7 +120,7 @@ std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTota
             [&](const Ref<CooperativeAttackSlot>& slot) { return ownerId && slot->UserId == ownerId; }));
         // The bonus increases only the strength in attack, not in defence.
         const double bonusPercent = GetActiveBonus(user, attack->BuffUsed, attack->BuffExpirationTime);
-        return {.Attack = troops.Offense * (1 + bonusPercent / 100), .Defence = troops.Defense};
+        return {.Attack = troops.Offence * (1 + bonusPercent / 100), .Defence = troops.Defense};
     };
     // The player's own attacks and the attacks of other members are in two lists, so search both.
     const auto ownAttack = *initiatorId == user.Id() ? attacks.FindUserCooperativeAttack(*attackId) : nullptr;
@@ -135,7 +135,7 @@ std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTota
 Limit CooperativeAttacksHelper::GetLeftConsumption(const UserReadGuard& user, int64_t initiatorId, int64_t attackId) {
     const auto& attacks = user.Alliance().CooperativeAttack();
     const auto getRemainingUpkeep = [](const auto& attack) {
-        return Limit::From(attack->MaxConsuption).Left(std::ceil(GetCooperativeAttackData(attack->Slots).Consumption));
+        return Limit::From(attack->MaxConsumption).Left(std::ceil(GetCooperativeAttackData(attack->Slots).Consumption));
     };
     const auto ownAttack = initiatorId == user.Id() ? attacks.FindUserCooperativeAttack(attackId) : nullptr;
     if (ownAttack) return getRemainingUpkeep(ownAttack);
@@ -249,7 +249,7 @@ bool CooperativeAttacksHelper::CheckIfAttackDisappeared(const UserReadGuard& use
     return true;
 }
 
-std::optional<double> CooperativeAttacksHelper::GetOffenseBonusValue(std::optional<BlackMarketItemId> buff) {
+std::optional<double> CooperativeAttacksHelper::GetOffenceBonusValue(std::optional<BlackMarketItemId> buff) {
     const auto item = buff ? StaticData::Current()->BlackMarketData->GetType(*buff) : nullptr;
     if (!item) return {};
     if (item->CoopAttackOffenceBonusData) return item->CoopAttackOffenceBonusData->Power;
@@ -260,12 +260,12 @@ std::optional<double> CooperativeAttacksHelper::GetOffenseBonusValue(std::option
 double CooperativeAttacksHelper::GetActiveBonus(const UserReadGuard& user, std::optional<BlackMarketItemId> buff,
                                                 std::optional<DateTime> buffUntil) {
     const bool isExpired = buffUntil && *buffUntil <= user.Normalization().Time();
-    return isExpired ? 0 : GetOffenseBonusValue(buff).value_or(0);
+    return isExpired ? 0 : GetOffenceBonusValue(buff).value_or(0);
 }
 
 String CooperativeAttacksHelper::GetBonusText(std::optional<BlackMarketItemId> buff, const String& formatKey,
                                               bool acceptEmptyResult) {
-    const auto bonus = GetOffenseBonusValue(buff);
+    const auto bonus = GetOffenceBonusValue(buff);
     return !bonus && acceptEmptyResult ? String("") : Localized(formatKey, bonus.value_or(0));
 }
 
@@ -334,7 +334,7 @@ CooperativeAttacksHelper::Item CooperativeAttacksHelper::FindActiveBoost(const U
 static CooperativeAttacksHelper::Item FindStrongestBonus(const List<Ref<UserCooperativeAttack>>& attacks,
                                                          const CooperativeAttacksHelper::Item& activeItem) {
     const auto getPower = [](BlackMarketItemId id) {
-        return CooperativeAttacksHelper::GetOffenseBonusValue(id).value_or(0);
+        return CooperativeAttacksHelper::GetOffenceBonusValue(id).value_or(0);
     };
     CooperativeAttacksHelper::Item strongest;
     double highestPower = 0;

@@ -34,7 +34,7 @@ public:
 
     /// The total strength and upkeep of the troops in all slots of a joint attack.
     struct CooperativeAttackData {
-        double Offense = 0;
+        double Offence = 0;
         double Defense = 0;
         /// The upkeep in money per hour. It is a positive number.
         double Consumption = 0;
@@ -75,7 +75,7 @@ public:
 
     /// Returns the percentage by which an item strengthens an attack. Returns null if the item doesn't strengthen
     /// attacks.
-    static std::optional<double> GetOffenseBonusValue(std::optional<BlackMarketItemId> buff);
+    static std::optional<double> GetOffenceBonusValue(std::optional<BlackMarketItemId> buff);
     /// Returns the current bonus of an attack in percent, or 0. `buffUntil` is the time when the bonus expires, or null
     /// if it applies until the attack leaves.
     static double GetActiveBonus(const UserReadGuard& user, std::optional<BlackMarketItemId> buff,

@@ -105,10 +105,10 @@ String LocationsHelper::GetMineLevelTypeIndex(int32_t kind, int32_t level) {
 }
 
 int32_t LocationsHelper::GetTowerInfluenceRadius(int32_t level) {
-    return level * StaticData::Current()->TowerData->InfluenceRadiusCoeff;
+    return level * StaticData::Current()->TowerData->InfluenceRadiusFactor;
 }
 
-TimeSpan LocationsHelper::GetTimeLeftToNextday(const UserReadGuard& user) {
+TimeSpan LocationsHelper::GetTimeLeftToNextDay(const UserReadGuard& user) {
     return AppModel::ServerTime().UtcNow().Date().AddDays(1) - user.Normalization().Time();
 }
 
@@ -262,12 +262,12 @@ bool LocationsHelper::HasOwnUnits(const UserReadGuard& user, int64_t locationId)
     return user.Units().Get().Any(UnitIs::ThisUser && UnitIs::InLocation(locationId));
 }
 
-List<TroopInSectorItemParams> LocationsHelper::GetEmitterGarrisonUnitsList(const UserReadGuard& user,
-                                                                           const Ref<Location>& location,
-                                                                           const Action<>& loadLocation) {
+List<TroopInSectorItemParams> LocationsHelper::GetTowerGarrisonUnitsList(const UserReadGuard& user,
+                                                                         const Ref<Location>& location,
+                                                                         const Action<>& loadLocation) {
     if (!location) return nullptr;
     return GetLocationGarrisonUnitsList(user, PrepareLocationUnitsForClient(user, location), location->Id, loadLocation,
-                                        /*isEmitter=*/true);
+                                        /*isTower=*/true);
 }
 
 List<TroopInSectorItemParams> LocationsHelper::GetAllianceCityGarrisonUnitsList(const UserReadGuard& user,
@@ -275,7 +275,7 @@ List<TroopInSectorItemParams> LocationsHelper::GetAllianceCityGarrisonUnitsList(
                                                                                 int64_t locationId) {
     if (!units) return nullptr;
     return GetLocationGarrisonUnitsList(user, PrepareLocationUnitsForClient(user, units, locationId), locationId,
-                                        nullptr, /*isEmitter=*/false);
+                                        nullptr, /*isTower=*/false);
 }
 
 bool LocationsHelper::SeesOnlyOwnTroops(const UserReadGuard& user) {
@@ -287,23 +287,23 @@ bool LocationsHelper::SeesOnlyOwnTroops(const UserReadGuard& user) {
 }
 
 /// Returns the rows for the troops in a tower or an alliance city: the total of all troops, the player's own troops,
-/// and the troops of other members. Members with a low rank see only their own troops. `isEmitter` is true for a tower.
+/// and the troops of other members. Members with a low rank see only their own troops. `isTower` is true for a tower.
 List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(const UserReadGuard& user,
                                                                             const List<Ref<Unit>>& units,
                                                                             int64_t locationId,
                                                                             const Action<>& loadLocation,
-                                                                            bool isEmitter) {
+                                                                            bool isTower) {
     using enum TroopsFilterCategories;
     if (units.IsNullOrEmpty()) return nullptr;
     const bool isLowRank = SeesOnlyOwnTroops(user);
     auto rows = List<TroopInSectorItemParams>::New();
     if (!isLowRank) {
         const auto totalRow = UnitHelper::GetTotalTroopsRow(
-            units, locationId, /*isLowRang=*/false, isEmitter ? AllUnitsInEmitter : AllUnitsInAllianceCity);
+            units, locationId, /*isLowRank=*/false, isTower ? AllUnitsInTower : AllUnitsInAllianceCity);
         rows.Add(totalRow);
     }
-    const auto category = isEmitter ? AllyUnitInEmitter : AllyUnitInAllianceCity;
-    const auto ownUnits = UnitHelper::GetYoursAllyUnits(units);
+    const auto category = isTower ? AllyUnitInTower : AllyUnitInAllianceCity;
+    const auto ownUnits = UnitHelper::GetOwnUnits(units);
     const auto otherUnits = UnitHelper::GetAllyUnits(units);
     const int32_t firstUnitRow = rows.Count();
     rows.AddRange(UnitHelper::CreateAllyUnitsList(ownUnits, category, loadLocation, /*needHeader=*/true));

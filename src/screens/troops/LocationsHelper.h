@@ -34,7 +34,7 @@ public:
     static int32_t GetTowerInfluenceRadius(int32_t level);
     static int32_t GetTowerDefenceBonus(int32_t level) { return level * DefBonusPerLevel; }
     /// Returns the time until the server's next day starts.
-    static TimeSpan GetTimeLeftToNextday(const UserReadGuard& user);
+    static TimeSpan GetTimeLeftToNextDay(const UserReadGuard& user);
 
     /// Returns the reward for winning a location of a story, or null for other locations.
     static Ref<const UserPrize> GetStoryReward(const RaidLocation& location);
@@ -84,9 +84,9 @@ public:
 
     // The next two functions return the rows that list the troops in a tower or an alliance city. They return null if
     // there are no troops.
-    static List<TroopInSectorItemParams> GetEmitterGarrisonUnitsList(const UserReadGuard& user,
-                                                                     const Ref<Location>& location,
-                                                                     const Action<>& loadLocation);
+    static List<TroopInSectorItemParams> GetTowerGarrisonUnitsList(const UserReadGuard& user,
+                                                                   const Ref<Location>& location,
+                                                                   const Action<>& loadLocation);
     static List<TroopInSectorItemParams> GetAllianceCityGarrisonUnitsList(const UserReadGuard& user,
                                                                           const List<Ref<Unit>>& units,
                                                                           int64_t locationId);
@@ -97,7 +97,7 @@ private:
 
     static List<TroopInSectorItemParams> GetLocationGarrisonUnitsList(const UserReadGuard& user,
                                                                       const List<Ref<Unit>>& units, int64_t locationId,
-                                                                      const Action<>& loadLocation, bool isEmitter);
+                                                                      const Action<>& loadLocation, bool isTower);
 };
 
 /// Functions that select the picture of a raid location.

@@ -68,7 +68,7 @@ void TroopItemContext::Set(const UserReadGuard& user, const Params& params) {
     GroupTitleText.SetLocalizedValue(params.ShowGroup ? TroopsLocalizationHelper::GetTroopsGroupIdTitle(info.GroupId)
                                                       : String(""));
     Count.Set(GetCountText(params.Count));
-    const auto lost = params.Count.LooseCount.value_or(0);
+    const auto lost = params.Count.LostCount.value_or(0);
     Losses.Set(lost > 0 ? GetShortText(lost) : String(""));
     IsSelectable.Set(params.UsageType == TroopsUsageType::Selectable);
     SupportCapacity.Set("");
@@ -208,8 +208,8 @@ void TroopsContext::Set(const UserReadGuard& user, const Dictionary<int32_t, int
 }
 
 void TroopsContext::Set(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& total,
-                        const Dictionary<int32_t, int64_t>& looses, const Params& params) {
-    Fill(user, TroopsFilterHelper::ConvertTroopsList(total, looses, /*usedInBattleReport=*/true), params);
+                        const Dictionary<int32_t, int64_t>& losses, const Params& params) {
+    Fill(user, TroopsFilterHelper::ConvertTroopsList(total, losses, /*usedInBattleReport=*/true), params);
 }
 
 /// Returns the value by which the rows are sorted. Rows are sorted by group and then by kind. Within a kind, strategic
@@ -261,8 +261,8 @@ void TroopsContext::Fill(const UserReadGuard& user, const TroopsFilterHelper::Ty
     const bool isSelectable = params.UsageType == TroopsUsageType::Selectable;
     EmptyText.SetLocalizedValue(
         isBunkerList
-            ? TroopsInfoHelper::GetBunkerTroopslistEmptyText(params.KindIdTypes)
-            : TroopsInfoHelper::GetTroopslistEmptyText(isSelectable, params.FilterCategory, params.KindIdTypes));
+            ? TroopsInfoHelper::GetBunkerTroopsListEmptyText(params.KindIdTypes)
+            : TroopsInfoHelper::GetTroopsListEmptyText(isSelectable, params.FilterCategory, params.KindIdTypes));
 }
 
 List<Ref<TroopItemContext>> TroopsContext::Items() const {

@@ -12,7 +12,7 @@ enum class TroopsGroupId : int32_t;
 enum class TroopsOrderId : int32_t;
 
 VANTREL_ENUM(TroopsUsageType, int32_t, Info = 0, Selectable = 1)
-VANTREL_ENUM(TroopsLocationType, int32_t, Sector = 0, Bunker = 1, EmitterConversion = 2)
+VANTREL_ENUM(TroopsLocationType, int32_t, Sector = 0, Bunker = 1, TowerConversion = 2)
 
 /// A row for the troops of one type. Shows their number. The player may be able to select some of them.
 class TroopItemContext : public Context {
@@ -125,7 +125,7 @@ public:
     void Set(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& counts, const Params& params);
     /// Shows the troops of a battle and their losses.
     void Set(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& total,
-             const Dictionary<int32_t, int64_t>& looses, const Params& params);
+             const Dictionary<int32_t, int64_t>& losses, const Params& params);
 
     List<Ref<TroopItemContext>> Items() const;
     Dictionary<int32_t, int64_t> GetAllSelectedTroops() const;

@@ -79,8 +79,8 @@ Units TroopsFilterHelper::GetFilteredUnits(const UserReadGuard& user, TroopsFilt
             .Where(UnitIs::Moving && UnitIs::TroopsPayload && UnitIs::WithOwner(Required(settings.OwnerId)) &&
                    UnitIs::WithTarget(Required(settings.TargetId)))
             .Where(hasSelectedId);
-    case AllUnitsInEmitter: return GetUnitsInTower(user, settings, /*ofOwner=*/false);
-    case AllyUnitInEmitter: return GetUnitsInTower(user, settings, /*ofOwner=*/true);
+    case AllUnitsInTower: return GetUnitsInTower(user, settings, /*ofOwner=*/false);
+    case AllyUnitInTower: return GetUnitsInTower(user, settings, /*ofOwner=*/true);
     case AllUnitsInAllianceCity: return GetUnitsInAllianceCity(user, settings, /*ofOwner=*/false);
     case AllyUnitInAllianceCity: return GetUnitsInAllianceCity(user, settings, /*ofOwner=*/true);
     case AllyUnitInExternalBuilding:
@@ -113,8 +113,8 @@ Units TroopsFilterHelper::GetFilteredUnits(const UserReadGuard& user, TroopsFilt
 static Counts CountTroopsIn(const Units& units, TroopsFilterCategories category) {
     using enum TroopsFilterCategories;
     switch (category) {
-    case AllUnitsInEmitter:
-    case AllyUnitInEmitter:
+    case AllUnitsInTower:
+    case AllyUnitInTower:
     case AllUnitsInAllianceCity:
     case AllyUnitInAllianceCity:
         // Leave out the troops that are still on their way.
@@ -187,18 +187,18 @@ Counts TroopsFilterHelper::GetTroops(const Units& units) {
     return troops;
 }
 
-TroopsFilterHelper::TypeCounts TroopsFilterHelper::ConvertTroopsList(const Counts& troops, const Counts& looses,
+TroopsFilterHelper::TypeCounts TroopsFilterHelper::ConvertTroopsList(const Counts& troops, const Counts& losses,
                                                                      bool usedInBattleReport) {
-    if (!troops && !looses) return nullptr;
+    if (!troops && !losses) return nullptr;
     auto result = TypeCounts::New();
-    for (const auto& [typeId, number] : troops ? troops : looses) {
+    for (const auto& [typeId, number] : troops ? troops : losses) {
         const auto type = StaticData::GetObjectType(typeId);
         if (!type) {
             Log.Warn("Incorrect troop type id!");
             continue;
         }
         TroopsCount count;
-        if (usedInBattleReport) count.LooseCount = looses ? looses.GetValueOrDefault(typeId) : 0;
+        if (usedInBattleReport) count.LostCount = losses ? losses.GetValueOrDefault(typeId) : 0;
         if (troops) count.TotalCount = number;
         result.Add(type, count);
     }

@@ -10,12 +10,11 @@ class UserReadGuard;
 
 /// The number of troops of one type, and how many of them were lost. A value is null if it isn't known.
 struct TroopsCount {
-    std::optional<int64_t> LooseCount;
+    std::optional<int64_t> LostCount;
     std::optional<int64_t> TotalCount;
 
     friend TroopsCount operator+(const TroopsCount& a, const TroopsCount& b) {
-        return {a.LooseCount.value_or(0) + b.LooseCount.value_or(0),
-                a.TotalCount.value_or(0) + b.TotalCount.value_or(0)};
+        return {a.LostCount.value_or(0) + b.LostCount.value_or(0), a.TotalCount.value_or(0) + b.TotalCount.value_or(0)};
     }
 };
 
@@ -37,10 +36,10 @@ public:
     static Counts GetTroops(const Units& units);
 
     /// Prepares troops for a list on a screen: replaces their type ids by types, and adds the losses in a battle
-    /// report. Skips types that don't exist in the configuration. `looses` can be null. Returns null if there are no
+    /// report. Skips types that don't exist in the configuration. `losses` can be null. Returns null if there are no
     /// troops. In a battle report, the total numbers can be unknown. Then `troops` is null, and the list contains only
     /// losses.
-    static TypeCounts ConvertTroopsList(const Counts& troops, const Counts& looses, bool usedInBattleReport);
+    static TypeCounts ConvertTroopsList(const Counts& troops, const Counts& losses, bool usedInBattleReport);
     /// Returns the troops that can be converted into mutants with antigen.
     static TypeCounts GetAvailableForMutationTroops(const Counts& troops);
 

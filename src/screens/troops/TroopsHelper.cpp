@@ -28,8 +28,8 @@ namespace vantrel {
 std::optional<int32_t> TroopsHelper::GetRegularTroopIfCurrentRed(int32_t typeId) {
     using enum TroopsTypeId;
     static constexpr std::pair<TroopsTypeId, TroopsTypeId> Reds[] = {
-        {RedUnit1, ArmoredUnit3}, {RedUnit2, ArmoredUnit2}, {RedUnit3, ArtilleryUnit1}, {RedUnit4, ArtilleryUnit4},
-        {RedUnit5, AirUnit1},     {RedUnit6, AirUnit4},     {RedUnit7, InfantryUnit4},  {RedUnit8, InfantryUnit3}};
+        {RedUnit1, ArmouredUnit3}, {RedUnit2, ArmouredUnit2}, {RedUnit3, ArtilleryUnit1}, {RedUnit4, ArtilleryUnit4},
+        {RedUnit5, AirUnit1},      {RedUnit6, AirUnit4},      {RedUnit7, InfantryUnit4},  {RedUnit8, InfantryUnit3}};
     for (const auto& [red, regular] : Reds)
         if (static_cast<int32_t>(red) == typeId) return static_cast<int32_t>(regular);
     return {};

@@ -137,12 +137,12 @@ struct Garrison {
 Garrison SplitByOwner(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops,
                       const List<Ref<Unit>>& units, const TroopsFilter& filter) {
     Garrison garrison{.Others = troops};
-    const bool isTowerOrCity = filter.CategoryFilter == Category::AllUnitsInEmitter ||
-                               filter.CategoryFilter == Category::AllUnitsInAllianceCity;
+    const bool isTowerOrCity =
+        filter.CategoryFilter == Category::AllUnitsInTower || filter.CategoryFilter == Category::AllUnitsInAllianceCity;
     if (!isTowerOrCity) return garrison;
     garrison.OwnByType = Dictionary<int32_t, TroopsPowerInfo>::New();
     for (const auto& unit : units.Where(UnitIs::ThisUser && UnitIs::InTargetSector && UnitIs::Troops)) {
-        const auto ownTroops = OfKind(unit->TroopsPayload->Troops->CountByType, filter.KindIdfilter);
+        const auto ownTroops = OfKind(unit->TroopsPayload->Troops->CountByType, filter.KindIdFilter);
         const auto bonuses = TroopsParametersHelper::GetOwnPowerParams(user, *unit);
         garrison.Own += TroopsPowerInfo::GetTroopsPowerInfo(user, ownTroops, /*isStrategyBonusIncluded=*/true, bonuses);
         garrison.Others = Difference(garrison.Others, ownTroops);
@@ -163,7 +163,7 @@ void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
     Header->Set(user, _settings, category, {this, &TroopsInfoControlContext::LoadLocations});
     const auto units = TroopsFilterHelper::GetFilteredUnits(user, category, _settings);
     const auto troopsOfAllKinds = TroopsFilterHelper::GetFilteredTroops(user, category, _settings, units);
-    const auto troops = OfKind(troopsOfAllKinds, _filter.KindIdfilter);
+    const auto troops = OfKind(troopsOfAllKinds, _filter.KindIdFilter);
     const auto owner = UnitHelper::GetTroopsOwnerType(category, _settings.OwnerId);
     const auto generals = GetGenerals(user, units);
     ShowGenerals(user, generals);
@@ -264,7 +264,7 @@ SpecialAbilityEvent TroopsInfoControlContext::GetSpecialAbilityEvent(const UserR
                                        category == Category::ThisUserInOtherSector ||
                                        category == Category::ThisUserInCooperativeAttack;
     // Three categories contain the troops of the player `OwnerId`, who can also be an ally.
-    const bool isCategoryOfOneOwner = category == Category::AllyUnitInEmitter ||
+    const bool isCategoryOfOneOwner = category == Category::AllyUnitInTower ||
                                       category == Category::AllyUnitInAllianceCity ||
                                       category == Category::AllyUnitInExternalBuilding;
     const bool areOwn = isCategoryOfOwnTroops || (_settings.OwnerId == AppModel::UserId() && isCategoryOfOneOwner);
@@ -367,7 +367,7 @@ void TroopsInfoContext::ShowActions(const UserReadGuard& user, const Ref<Unit>& 
                              TroopsInfoHelper::GetSendButtonVisibility(category, settings.TargetId) &&
                              TroopsInfoHelper::CheckIfUnitCompoundCanBeChanged(category, settings.OwnerId));
     ReturnFromBunkerVisibility.Set(isBunker && !TroopsInfoHelper::CheckIfBunkerIsEmpty(user));
-    ShowRecallTroopsFromSlotButton.Set(!areOwn && settings.TowerUnitSlotId && category == Category::AllyUnitInEmitter &&
+    ShowRecallTroopsFromSlotButton.Set(!areOwn && settings.TowerUnitSlotId && category == Category::AllyUnitInTower &&
                                        CanRecallFromTowers(user));
     ShowDynamicMinesButtons.Set(IsDynamicMine(user));
     const bool areWaitingForAttack = settings.CooperativeAttackId && unit && unit->StateInTargetSector;
@@ -391,7 +391,7 @@ void TroopsInfoContext::Send(Category category, TroopsOrderId order, int64_t own
     else if (settings.CooperativeAttackId || settings.IsCooperativeAttack)
         sending = TroopsFilterSettings::CooperativeAttack(ownerId, targetId, {}, settings.CooperativeAttackId, order);
     const auto state = New<TroopsSendingState>(sending, category);
-    state->Filter.KindIdfilter = TroopsKindId::All;
+    state->Filter.KindIdFilter = TroopsKindId::All;
     state->MineInfo = New<DynamicMineInfo>(CurrentState->LocationRef, CurrentState->DynamicLocationNote, order);
     TroopsSendingHelper::Open(state);
 }

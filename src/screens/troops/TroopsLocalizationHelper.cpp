@@ -119,8 +119,8 @@ String TroopsLocalizationHelper::GetTroopsInfoTitle(TroopsFilterCategories filte
         return note->IsCity() ? "forms-troopsInfo-troopsInAllianceCity" : "forms-troopsInfo-title-troopsInDominion";
     }
     case Moving: return unit ? GetMovingUnitOrderIdTitle(*unit) : String("");
-    case AllUnitsInEmitter: return "forms-troopsInfo-troopsInEmitter";
-    case AllyUnitInEmitter: return "forms-emitter-unitsTab-reinforcementUnit";
+    case AllUnitsInTower: return "forms-troopsInfo-troopsInEmitter";
+    case AllyUnitInTower: return "forms-emitter-unitsTab-reinforcementUnit";
     case AllUnitsInAllianceCity: return "forms-troopsInfo-troopsInAllianceCity";
     case AllyUnitInAllianceCity: return "forms-allianceCity-unitsTab-reinforcementUnit";
     case AllyUnitInExternalBuilding: return "forms-commandCenter-troopsInExternalBuilding";
@@ -233,7 +233,7 @@ String TroopsLocalizationHelper::GetRaidLocationOrderText(UnitOrderId order, boo
 }
 
 /// Returns the text for a march to or from a tower.
-String TroopsLocalizationHelper::GetEmitterLocationOrderText(UnitOrderId order, bool isCooperativeAttack) {
+String TroopsLocalizationHelper::GetTowerLocationOrderText(UnitOrderId order, bool isCooperativeAttack) {
     switch (order) {
     case UnitOrderId::Robbery:
     case UnitOrderId::Occupation:
@@ -271,15 +271,15 @@ String TroopsLocalizationHelper::GetTradingUnitInfoText(const Unit& unit, bool i
     return MarchText(isOwner ? "movingCaravans-to" : "movingCaravans-from");
 }
 
-String TroopsInfoHelper::GetTroopslistEmptyText(bool isSelectable, TroopsFilterCategories filter,
+String TroopsInfoHelper::GetTroopsListEmptyText(bool isSelectable, TroopsFilterCategories filter,
                                                 const List<TroopsKindId>& kinds) {
     if (!isSelectable) return TroopsLocalizationHelper::GetEmptyListText(filter);
     if (filter == ThisUserInOtherSector) return "forms-troopsSending-empty-but-general";
-    if (filter == ThisUserInBunker) return GetBunkerTroopslistEmptyText(kinds);
+    if (filter == ThisUserInBunker) return GetBunkerTroopsListEmptyText(kinds);
     return IsReconOnly(kinds) ? "forms-troopsSending-empty-scouts" : "forms-troopsSending-empty";
 }
 
-String TroopsInfoHelper::GetBunkerTroopslistEmptyText(const List<TroopsKindId>& kinds) {
+String TroopsInfoHelper::GetBunkerTroopsListEmptyText(const List<TroopsKindId>& kinds) {
     return IsReconOnly(kinds) ? "forms-troopsSending-noIntelligenceTroopsInBunkerToSend"
                               : "forms-troopsSending-noTroopsInBunkerToSend";
 }
@@ -293,7 +293,7 @@ bool TroopsInfoHelper::CheckIfUnitCompoundCanBeChanged(TroopsFilterCategories fi
 
 bool TroopsInfoHelper::GetTroopsInfoHeaderVisibility(TroopsFilterCategories filter) {
     return filter == AllyUnit || filter == ThisUserInBunker || filter == ThisUserInOtherSector || filter == Moving ||
-           filter == AllyUnitInEmitter;
+           filter == AllyUnitInTower;
 }
 
 TroopsKindId TroopsInfoHelper::GetKindIdFilterIndex(int32_t index) {
@@ -334,11 +334,11 @@ TroopCategory TroopsItemHelper::GetTroopType(int32_t typeId) {
     return TroopsHelper::IsRed(typeId) ? TroopCategory::Red : TroopCategory::Regular;
 }
 
-TroopsFilterHelper::TypeCounts TroopsItemHelper::GetTroopsInEmitter(const UserReadGuard& user, int64_t emitterId) {
-    const auto settings = TroopsFilterSettings::ThisUserOnSectorOrLocation(LocationNoteManager::TargetIdOf(emitterId),
-                                                                           {}, TroopsOrderId::None);
+TroopsFilterHelper::TypeCounts TroopsItemHelper::GetTroopsInTower(const UserReadGuard& user, int64_t towerId) {
+    const auto settings = TroopsFilterSettings::ThisUserOnSectorOrLocation(LocationNoteManager::TargetIdOf(towerId), {},
+                                                                           TroopsOrderId::None);
     return TroopsFilterHelper::GetAvailableForMutationTroops(
-        TroopsFilterHelper::GetFilteredTroops(user, AllyUnitInEmitter, settings));
+        TroopsFilterHelper::GetFilteredTroops(user, AllyUnitInTower, settings));
 }
 
 }

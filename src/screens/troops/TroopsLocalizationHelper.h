@@ -36,7 +36,7 @@ public:
     static String GetUserOrderText(UnitOrderId order, const UserTarget& target);
     static String GetMineLocationOrderText(UnitOrderId shownOrder, bool isDynamicMine, TroopsOrderId order);
     static String GetRaidLocationOrderText(UnitOrderId order, bool isFutureInfestation);
-    static String GetEmitterLocationOrderText(UnitOrderId order, bool isCooperativeAttack);
+    static String GetTowerLocationOrderText(UnitOrderId order, bool isCooperativeAttack);
     static String GetAllianceCityOrderText(UnitOrderId order, bool isCooperativeAttack);
     static String GetGeneralToMonsterOrderText(UnitOrderId order);
     static String GetTradingUnitInfoText(const Unit& unit, bool isOwner);
@@ -46,9 +46,9 @@ public:
 class TroopsInfoHelper {
 public:
     /// Returns the key of the text for an empty list.
-    static String GetTroopslistEmptyText(bool isSelectable, TroopsFilterCategories filter,
+    static String GetTroopsListEmptyText(bool isSelectable, TroopsFilterCategories filter,
                                          const List<TroopsKindId>& kinds);
-    static String GetBunkerTroopslistEmptyText(const List<TroopsKindId>& kinds);
+    static String GetBunkerTroopsListEmptyText(const List<TroopsKindId>& kinds);
     static bool CheckIfUnitCompoundCanBeChanged(TroopsFilterCategories filter, std::optional<int64_t> ownerId);
     static bool GetSendButtonVisibility(TroopsFilterCategories filter, std::optional<int64_t> targetId) {
         return filter == TroopsFilterCategories::ThisUserInBunker || targetId < 0;
@@ -71,7 +71,7 @@ class TroopsItemHelper {
 public:
     static TroopCategory GetTroopType(int32_t typeId);
     /// Returns the player's troops in a tower. Only includes the types that can be converted into mutants.
-    static TroopsFilterHelper::TypeCounts GetTroopsInEmitter(const UserReadGuard& user, int64_t emitterId);
+    static TroopsFilterHelper::TypeCounts GetTroopsInTower(const UserReadGuard& user, int64_t towerId);
 };
 
 }

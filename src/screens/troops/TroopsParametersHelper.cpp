@@ -30,7 +30,7 @@ TroopsParametersHelper::LocationBonusType TroopsParametersHelper::GetLocationBon
     const auto note = AppModel::LocationNotes()[std::abs(*targetId)];
     if (!note) return None;
     if (note->IsCity()) return attacks ? AllianceCityAttack : AllianceCityDefence;
-    if (note->IsTower()) return attacks ? EmitterAttack : EmitterDefence;
+    if (note->IsTower()) return attacks ? TowerAttack : TowerDefence;
     if (note->IsDynamicMine()) return attacks ? DynamicMineAttack : DynamicMineDefence;
     return None;
 }
@@ -46,7 +46,7 @@ TroopsPowerParams TroopsParametersHelper::GetAttackPowerParams(const UserReadGua
     if (targetType == MapObjectTypeId::RaidLocation)
         return {.UnitGenerals = generals, .BonusType = TroopsBonusType::ActiveGeneralsBonus};
     switch (GetLocationBonusType(order, targetId)) {
-    case LocationBonusType::EmitterAttack:
+    case LocationBonusType::TowerAttack:
         return {user.Locations()[std::abs(*targetId)], generals,
                 TroopsBonusType::TowerBonus | TroopsBonusType::VipTowerAttack};
     case LocationBonusType::AllianceCityAttack:
@@ -68,7 +68,7 @@ TroopsPowerParams TroopsParametersHelper::GetDefencePowerParams(const UserReadGu
     if (!targetId || *targetId == AppModel::UserId())  // in the player's base
         return {.BonusType = TroopsBonusType::ActiveGeneralsBonus | TroopsBonusType::VipSectorDefenceBonus};
     switch (GetLocationBonusType(order, targetId)) {
-    case LocationBonusType::EmitterDefence:
+    case LocationBonusType::TowerDefence:
         return {user.Locations()[std::abs(*targetId)], generals, TroopsBonusType::TowerBonus};
     case LocationBonusType::AllianceCityDefence:
         return {user.Locations()[std::abs(*targetId)], generals, TroopsBonusType::AllianceCityBonus};
@@ -144,7 +144,7 @@ TroopsPowerInfo TroopsParametersHelper::GetOwnPower(const UserReadGuard& user, c
     if (payload->HasSupport() && unit.UsedBlackMarketItems)
         for (const auto item : unit.UsedBlackMarketItems)
             if (const auto bonus =
-                    CooperativeAttacksHelper::GetOffenseBonusValue(static_cast<BlackMarketItemId>(item))) {
+                    CooperativeAttacksHelper::GetOffenceBonusValue(static_cast<BlackMarketItemId>(item))) {
                 sum.Attack *= 1 + *bonus / 100;
                 break;
             }

@@ -30,7 +30,7 @@ public:
 
 private:
     VANTREL_NESTED_ENUM(LocationBonusType, int32_t,
-        None = 0, EmitterAttack = 1, EmitterDefence = 2, AllianceCityAttack = 3, AllianceCityDefence = 4,
+        None = 0, TowerAttack = 1, TowerDefence = 2, AllianceCityAttack = 3, AllianceCityDefence = 4,
         DynamicMineAttack = 5, DynamicMineDefence = 6, SectorAttack = 7, SectorDefence = 8)
     static LocationBonusType GetLocationBonusType(TroopsOrderId order, Target targetId);
 };

@@ -87,14 +87,14 @@ String TroopsSendingHelper::ChecksInfo::LocalizedText() const { return Localized
 /// - `UserInAlliance`, `HasAllianceCity`: The player has no alliance, or this alliance has no city.
 /// - `IsTrial`: The player is on probation in the alliance.
 /// - `IsBeginner`: One of the two cities is new. It is protected, and its alliance can't attack other cities yet.
-/// - `IsAllianceDissolve`: The alliance that owns the city is being dissolved.
+/// - `IsAllianceDissolving`: The alliance that owns the city is being dissolved.
 /// - `IsNotBurnLevel`: An attack can't reduce the city's level now. This is only a warning.
 List<TroopsSendingHelper::Checks> TroopsSendingHelper::ChecksFor(const LocationNote& place, TroopsOrderId order) {
     auto checks = List<Checks>::New();
     if (place.IsCity()) {
         checks.Add(Checks::IsTrial);
         if (order != TroopsOrderId::Reinforcement)
-            for (const auto check : {Checks::HasAllianceCity, Checks::IsBeginner, Checks::IsAllianceDissolve})
+            for (const auto check : {Checks::HasAllianceCity, Checks::IsBeginner, Checks::IsAllianceDissolving})
                 checks.Add(check);
         if (order == TroopsOrderId::Attack) checks.Add(Checks::IsNotBurnLevel);
     } else if (order != TroopsOrderId::Reinforcement) {
@@ -132,7 +132,7 @@ bool TroopsSendingHelper::TryGetAlert(const UserReadGuard& user, ChecksInfo& inf
         info.NeedAction = true;
         return fail("popups-globalMapAllianceCityMenuContext-alerts-isNotBurnLevel");
     }
-    if (isRequested(Checks::IsAllianceDissolve) && AllianceCityHelper::IsAllianceDissolve(user, info.AllianceId))
+    if (isRequested(Checks::IsAllianceDissolving) && AllianceCityHelper::IsAllianceDissolving(user, info.AllianceId))
         return fail("globalMap-allianceCity-dissolution-actionAlert");
     return false;
 }
@@ -325,7 +325,7 @@ bool TroopsSendingHelper::CheckReconSelectionForAttack(const Ref<TroopsPayload>&
 
 /// Opens the next screen after the player has sent troops. Uses the first condition that is true:
 /// - The player came from the map or the bunker: returns to it.
-/// - The player's level is below `SendTroopsAndGoTomapLevelLimit`, and the troops don't return home: opens the map.
+/// - The player's level is below `SendTroopsAndGoToMapLevelLimit`, and the troops don't return home: opens the map.
 /// - Allied troops leave the player's outpost: opens the outpost.
 /// - The troops join the player's own joint attack: opens this attack.
 /// - The player has a command centre: opens it.
@@ -344,7 +344,7 @@ void TroopsSendingHelper::OnUnitSent(const SuccessfullySentState& sent) {
     const bool isOnTowersMap =
         scene->IsInitialized() && scene->Context()->MapActive() && scene->Context()->GlobalMap->IsTowersMode();
     const auto forms = AppViewModel::Forms();
-    const auto& mapLevelLimit = Features()->SendTroopsAndGoTomapLevelLimit;
+    const auto& mapLevelLimit = Features()->SendTroopsAndGoToMapLevelLimit;
     const bool showMap = mapLevelLimit && level < *mapLevelLimit && sent.OrderId != TroopsOrderId::Return;
     const bool areOwnTroops = sent.TroopsOwnerId == AppModel::UserId();
     if (sent.FromGlobalMap) {
@@ -502,8 +502,8 @@ bool TroopsSendingHelper::GetDirectionType(TroopsFilterCategories filter) {
     case AllyUnit:
     case ThisUserInBunker:
     case ThisUserInOtherSector:
-    case AllUnitsInEmitter:
-    case AllyUnitInEmitter:
+    case AllUnitsInTower:
+    case AllyUnitInTower:
     case AllUnitsInAllianceCity:
     case AllyUnitInExternalBuilding: return false;
     default: return true;

@@ -20,7 +20,7 @@ public:
     // Checks before actions against alliances, their cities or their members.
 
     VANTREL_NESTED_ENUM(Checks, int32_t,
-        HasAllianceCity = 0, IsTrial = 1, IsBeginner = 2, IsUserBeginner = 3, IsAllianceDissolve = 4,
+        HasAllianceCity = 0, IsTrial = 1, IsBeginner = 2, IsUserBeginner = 3, IsAllianceDissolving = 4,
         IsNotBurnLevel = 5, UserInAlliance = 6)
     struct ChecksInfo {
         // The city and the player that are the target of the action. Each of them can be null.

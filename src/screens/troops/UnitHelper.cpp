@@ -50,11 +50,11 @@ Category Of(TroopsFilterCategories filter) {
     case ThisUserInBunker:
         return {.title = "forms-commandCenter-inSectorTroopsInBunker", .order = TroopsOrderId::Bunker};
     case ThisUserInOtherSector: return {.order = TroopsOrderId::Reinforcement};
-    case AllUnitsInEmitter:
+    case AllUnitsInTower:
         return {.title = "forms-emitter-unitsTab-allUnitsInEmitter",
                 .header = "forms-emitter-unitsTab-allUnits",
                 .order = TroopsOrderId::Reinforcement};
-    case AllyUnitInEmitter:
+    case AllyUnitInTower:
         return {.title = "forms-emitter-unitsTab-allUnitsInEmitter",
                 .header = "forms-emitter-unitsTab-reinforcementUnit",
                 .order = TroopsOrderId::Reinforcement};
@@ -85,11 +85,11 @@ TroopsOwnerType UnitHelper::GetTroopsOwnerType(TroopsFilterCategories filter, st
 }
 
 bool UnitHelper::IsAllyTroopsCategory(TroopsFilterCategories filter) {
-    return filter == AllyUnit || filter == AllyUnitInEmitter || filter == AllyUnitInAllianceCity;
+    return filter == AllyUnit || filter == AllyUnitInTower || filter == AllyUnitInAllianceCity;
 }
 
 bool UnitHelper::IsCommonCategory(TroopsFilterCategories filter) {
-    return filter == AllFriendly || filter == AllyUnitsAll || filter == AllUnitsInEmitter ||
+    return filter == AllFriendly || filter == AllyUnitsAll || filter == AllUnitsInTower ||
            filter == AllUnitsInAllianceCity;
 }
 
@@ -104,7 +104,7 @@ String UnitHelper::GetUnitEmptyText(TroopsFilterCategories filter, bool isFirstI
     if (filter == AllyUnitInAllianceCity)
         return Localize(isFirstInList ? "forms-allianceCity-unitsTab-noAllyUnits"
                                       : "forms-allianceCity-unitsTab-newAllianceMemberMessage");
-    if (filter == AllyUnitInEmitter)
+    if (filter == AllyUnitInTower)
         return Localize(isFirstInList ? "forms-emitter-unitsTab-noAllyUnits"
                                       : "forms-emitter-unitsTab-newAllianceMemberMessage");
     return Localize("forms-commandCenter-tabTroopsInSector-emptyAllyUnitsList");
@@ -193,12 +193,12 @@ List<UnitHelper::Params> UnitHelper::CreateAllyUnitsList(const Units& units, Tro
 }
 
 /// For new members, a tap on the row does nothing.
-UnitHelper::Params UnitHelper::GetTotalTroopsRow(const Units& units, int64_t locationId, bool isLowRang,
+UnitHelper::Params UnitHelper::GetTotalTroopsRow(const Units& units, int64_t locationId, bool isLowRank,
                                                  TroopsFilterCategories filter) {
-    const auto visibleUnits = isLowRang ? GetYoursAllyUnits(units) : units.Where(UnitIs::InTargetSector);
+    const auto visibleUnits = isLowRank ? GetOwnUnits(units) : units.Where(UnitIs::InTargetSector);
     return {.TargetId = LocationNoteManager::TargetIdOf(locationId),
             .IsFirstInList = true,
-            .IsUnclickable = isLowRang,
+            .IsUnclickable = isLowRank,
             .TroopsParameters =
                 Params::GeneralTroopsParameters{.Owner = TroopsOwnerType::Foreign, .Units = visibleUnits},
             .Filter = filter};
@@ -228,7 +228,7 @@ UnitHelper::Units UnitHelper::GetAllyUnits(const Units& units) {
         .OrderBy(&Unit::UnitId);
 }
 
-UnitHelper::Units UnitHelper::GetYoursAllyUnits(const Units& units) {
+UnitHelper::Units UnitHelper::GetOwnUnits(const Units& units) {
     return units ? units.Where(UnitIs::InTargetSector && UnitIs::ThisUser) : nullptr;
 }
 

@@ -60,16 +60,16 @@ public:
 
     static List<Params> CreateAllyUnitsList(const Units& units, TroopsFilterCategories filter,
                                             const Action<>& loadLocation, bool needHeader);
-    /// Returns a row with the total of all troops in a tower (`Emitter` in names) or an alliance city. `isLowRang` is
-    /// true for new members of the alliance, who see only their own troops.
-    static Params GetTotalTroopsRow(const Units& units, int64_t locationId, bool isLowRang,
+    /// Returns a row with the total of all troops in a tower or an alliance city. `isLowRank` is true for new
+    /// members of the alliance, who see only their own troops.
+    static Params GetTotalTroopsRow(const Units& units, int64_t locationId, bool isLowRank,
                                     TroopsFilterCategories filter);
     static List<Params> GetOnlyOwnTroopsInSector(const UserReadGuard& user);
 
     // `GetAllyUnits` returns the troops of other players that are stationed at a location, sorted by their ids.
-    // `GetYoursAllyUnits` returns the player's own troops there. Both return null if `units` is null.
+    // `GetOwnUnits` returns the player's own troops there. Both return null if `units` is null.
     static Units GetAllyUnits(const Units& units);
-    static Units GetYoursAllyUnits(const Units& units);
+    static Units GetOwnUnits(const Units& units);
 };
 
 }

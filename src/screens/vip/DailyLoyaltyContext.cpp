@@ -7,7 +7,7 @@
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/DailyRewardWrapper.h"
-#include "model/market/LoyalityProgramDay.h"
+#include "model/market/LoyaltyProgramDay.h"
 #include "model/market/LoyaltyProgramWrapper.h"
 #include "model/market/LoyaltyCommands.h"
 #include "model/player/UserReadGuard.h"
@@ -38,7 +38,7 @@ static bool IsUseless(const UserReadGuard& user, TrophyTypes type) {
 /// Shows the reward for a day in the calendar, and whether the player can collect it or already has it. Only the
 /// loyalty program has rewards to collect. Daily rewards come automatically, so the player has those of all days until
 /// today.
-void DailyLoyaltyItemContext::Set(const UserReadGuard& user, const Ref<const LoyalityProgramDay>& day) {
+void DailyLoyaltyItemContext::Set(const UserReadGuard& user, const Ref<const LoyaltyProgramDay>& day) {
     Day.Set(day->Day);
     _prize = day->Prize;
     Rewards->Set(TrophyDataFactory::Get(
@@ -63,7 +63,7 @@ void DailyLoyaltyControlContext::Subscribe(const UserReadGuard& user) {
 
 void DailyLoyaltyControlContext::Refresh(const UserReadGuard& user) {
     const auto& program = StaticData::Current()->LoyaltyProgramData;
-    Days->Set(user, program ? program->LoyalityProgramDays : nullptr);
+    Days->Set(user, program ? program->LoyaltyProgramDays : nullptr);
     CurrentDayIndex.Set(GetCurrentDay(user) - 1);
 }
 

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-class LoyalityProgramDay;
+class LoyaltyProgramDay;
 class UserPrize;
 
 /// A day in the calendar with its reward. A tap collects the reward.
@@ -18,7 +18,7 @@ public:
     BoolProperty IsJustClaimed;
     Child<ContextList<TrophyItemContext>> Rewards;
 
-    void Set(const UserReadGuard& user, const Ref<const LoyalityProgramDay>& day);
+    void Set(const UserReadGuard& user, const Ref<const LoyaltyProgramDay>& day);
     void Click();
 
 protected:

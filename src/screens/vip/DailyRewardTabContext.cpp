@@ -5,7 +5,7 @@
 #include "model/config/StaticData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/market/DailyRewardWrapper.h"
-#include "model/market/LoyalityProgramDay.h"
+#include "model/market/LoyaltyProgramDay.h"
 #include "model/market/UserDailyRewardData.h"
 #include "model/player/Resources.h"
 #include "model/player/UserPrize.h"

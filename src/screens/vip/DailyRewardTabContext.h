@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-class LoyalityProgramDay;
+class LoyaltyProgramDay;
 
 VANTREL_ENUM(DailyChestState, int32_t, NotAvailable = 1, EarnedToday = 2, Earned = 3)
 
@@ -14,7 +14,7 @@ class DailyRewardChestItem : public Context {
     VANTREL_OBJECT(DailyRewardChestItem)
 public:
     struct Params {
-        Ref<const LoyalityProgramDay> Day;
+        Ref<const LoyaltyProgramDay> Day;
         int32_t Number;  // day of the week, starting at 1
         DailyChestState State;
         std::optional<DateTime> AvailableFrom;

@@ -33,7 +33,7 @@ void WizardStep::Deactivate(bool forceClose) {
 std::optional<int32_t> WizardStep::TryJumpToNextStep(const UserReadGuard& user, WizardCondition::IChecker& event) {
     if (!Conditions) return {};
     for (int32_t i = 0; i < Conditions.Count(); ++i) {
-        if (!WizardCondition::IsApplies(Conditions[i], user, event)) continue;
+        if (!WizardCondition::Applies(Conditions[i], user, event)) continue;
         Deactivate(/*forceClose=*/false);
         return NextSteps[i];
     }
@@ -46,7 +46,7 @@ Ref<WizardStepUIState> WizardStep::CopyState() const {
     return copy;
 }
 
-String WizardStep::GetSounTrackName() const { return _isActive ? State->SounTrack : String(""); }
+String WizardStep::GetSoundTrackName() const { return _isActive ? State->SounTrack : String(""); }
 
 void WizardStep::ResetInternalStates() {
     if (!Conditions) return;
@@ -63,7 +63,7 @@ void Wizard::SetStep(const Ref<WizardStep>& step) {
 }
 
 bool Wizard::TryStart(const UserReadGuard& user, WizardCondition::IChecker& event, bool activate) {
-    if (_isRunning || !WizardCondition::IsApplies(StartCondition, user, event) || Steps.IsNullOrEmpty()) return false;
+    if (_isRunning || !WizardCondition::Applies(StartCondition, user, event) || Steps.IsNullOrEmpty()) return false;
     if (activate) Activate();
     return _isRunning = true;
 }
@@ -91,19 +91,19 @@ bool Wizard::CheckSteps(const UserReadGuard& user, WizardCondition::IChecker& ev
 }
 
 bool Wizard::IsFinishedByCondition(const UserReadGuard& user, WizardCondition::IChecker& event) const {
-    return WizardCondition::IsApplies(FinishCondition, user, event);
+    return WizardCondition::Applies(FinishCondition, user, event);
 }
 
 bool Wizard::TryFinish(const UserReadGuard& user, WizardCondition::IChecker& event) {
     if (!_isRunning || !_currentActiveStep) return false;
-    if (!WizardCondition::IsApplies(_currentActiveStep->FinishCondition, user, event)) return false;
+    if (!WizardCondition::Applies(_currentActiveStep->FinishCondition, user, event)) return false;
     Stop();
     return true;
 }
 
 bool Wizard::TryCancel(const UserReadGuard& user, WizardCondition::IChecker& event) {
     const auto& condition = _currentActiveStep ? _currentActiveStep->CancelCondition : CancelCondition;
-    return _isRunning && WizardCondition::IsApplies(condition, user, event) && ForceCancel();
+    return _isRunning && WizardCondition::Applies(condition, user, event) && ForceCancel();
 }
 
 bool Wizard::ForceCancel() {

@@ -59,7 +59,7 @@ class WizardStep : public Object {
     /// Returns the data for the popup. This is a copy of `State` that contains the localized text instead of its key.
     Ref<WizardStepUIState> CopyState() const;
     /// Returns the name of the step's voice recording, or "" if the step isn't active.
-    String GetSounTrackName() const;
+    String GetSoundTrackName() const;
 
     void ResetInternalStates();
     void ResetInternalFinishStates() { WizardCondition::ResetConditionStates(FinishCondition); }

@@ -10,18 +10,18 @@ VANTREL_TYPE(WizardCondition, Object, FIELD(Kind), FIELD(Parts), FIELD(Options),
 
 /// The children of an `All` condition needn't be fulfilled at the same time, so `_results` stores which ones were
 /// already fulfilled.
-bool WizardCondition::IsApplies(const Ref<WizardCondition>& condition, const UserReadGuard& user, IChecker& checker) {
+bool WizardCondition::Applies(const Ref<WizardCondition>& condition, const UserReadGuard& user, IChecker& checker) {
     if (!condition) return false;
     if (condition->Kind == WizardConditionKind::Leaf) return checker.Check(user, *condition);
     const auto& children = condition->Children;
     if (children.IsNullOrEmpty()) return false;
     if (condition->Kind == WizardConditionKind::Any)
-        return children.Any([&](const Ref<WizardCondition>& child) { return IsApplies(child, user, checker); });
+        return children.Any([&](const Ref<WizardCondition>& child) { return Applies(child, user, checker); });
     if (condition->Kind != WizardConditionKind::All) return false;
     auto& results = condition->_results;
     results.resize(static_cast<size_t>(children.Count()));
     for (int32_t i = 0; i < children.Count(); ++i)
-        if (!results[i]) results[i] = IsApplies(children[i], user, checker);
+        if (!results[i]) results[i] = Applies(children[i], user, checker);
     const bool areAllMet = std::ranges::find(results, false) == results.end();
     if (!areAllMet) return false;
     results.assign(results.size(), false);  // next time, all children must be fulfilled again

@@ -45,7 +45,7 @@ class WizardCondition : public Object {
     int32_t GetSuitableValue() const { return PartOr(1, -1); }
 
     /// Returns true if the condition is fulfilled. An `All` condition remembers which of its children were fulfilled.
-    static bool IsApplies(const Ref<WizardCondition>& condition, const UserReadGuard& user, IChecker& checker);
+    static bool Applies(const Ref<WizardCondition>& condition, const UserReadGuard& user, IChecker& checker);
     /// Compares the parts with the numbers that describe an event.
     bool Check(const List<int32_t>& state) const;
     /// Clears what `All` conditions remember, including those below this condition.

@@ -27,7 +27,7 @@ public:
                         HasConcreteOpenedPreviousForm = 27, HasGeneralsScrolls = 28, HasGeneral = 29,
                         ExplicitCheckFormOpened = 30, HasGeneralWithSectorUsage = 31, LastWizardStepId = 32,
                         HasGeneralsForAwakening = 33, HasGeneralsForRanking = 34, HasGeneralsLeveling = 35,
-                        HasGeneralsForSkillup = 36, GeneralsForRankingCount = 37, ClickQuestTransfer = 38,
+                        HasGeneralsForSkillUp = 36, GeneralsForRankingCount = 37, ClickQuestTransfer = 38,
                         HasConvertibleWorker = 39)
 
     // The following functions replace the last event by a new one.

@@ -463,7 +463,7 @@ int32_t WizardManager::LastActiveWizardStepId() const {
 
 String WizardManager::GetSoundTrack() const {
     const auto step = _activeWizard ? _activeWizard->CurrentActiveStep() : nullptr;
-    return step ? step->GetSounTrackName() : String("");
+    return step ? step->GetSoundTrackName() : String("");
 }
 
 WizardPopupManager& WizardManager::Popup() {

@@ -111,7 +111,7 @@ bool Event::CheckInitial(const UserReadGuard& user, const WizardCondition& condi
     case HasGeneralsForAwakening:
     case HasGeneralsForRanking:
     case HasGeneralsLeveling:
-    case HasGeneralsForSkillup:
+    case HasGeneralsForSkillUp:
     case GeneralsForRankingCount: return CheckGenerals(user, condition);
     default: return false;  // a condition about an event, not about a state
     }
@@ -201,7 +201,7 @@ bool Event::CheckGenerals(const UserReadGuard& user, const WizardCondition& cond
     case HasGeneralsLeveling:
         return is(GeneralsHelper::GetValidPredators(generals).Any(
             [](const Ref<UserGeneralInfo>& general) { return !GeneralsHelper::IsAtMaxLevel(*general); }));
-    case HasGeneralsForSkillup:
+    case HasGeneralsForSkillUp:
         return is(GeneralsHelper::GetGeneralForSkillUp(user, generals) != nullptr);
     // The only other type is `GeneralsForRankingCount`. The client doesn't count these generals, so the number is
     // always 0.

@@ -56,10 +56,10 @@ Ref<DeviceUser> FromOldForm(const AuthServerUserCredentials& old) {
 }
 
 /// The oldest versions stored up to two accounts: the guest account, and the account with which the player has logged
-/// in (`authorised`). Either of them can be null. Newer versions store the accounts separately for each world of the
+/// in (`authorized`). Either of them can be null. Newer versions store the accounts separately for each world of the
 /// game. Returns the two accounts in this new form, as the accounts of one world.
 Ref<ClusterBlock> Combine(const Ref<AuthServerUserCredentials>& guest,
-                          const Ref<AuthServerUserCredentials>& authorised) {
+                          const Ref<AuthServerUserCredentials>& authorized) {
     auto block = New<ClusterBlock>();
     if (guest && guest->SocialId) {
         block->Guest = New<DeviceUser>();
@@ -67,12 +67,12 @@ Ref<ClusterBlock> Combine(const Ref<AuthServerUserCredentials>& guest,
         block->Guest->Credentials->Id = *guest->SocialId;
         block->Guest->Credentials->AuthKey = guest->AuthSecurityKey;
     }
-    if (authorised) {
-        const bool hasEmail = !authorised->Email.IsNull() && !authorised->Password.IsNull();
-        // `authorised` and `guest` can be the same account. Then convert it only once, as the guest account.
-        const bool isGuest = block->Guest && !hasEmail && !authorised->AuthSecurityKey.IsNull() &&
-                             authorised->SocialId == block->Guest->Credentials->Id;
-        if (!isGuest) block->NonGuest = FromOldForm(*authorised);
+    if (authorized) {
+        const bool hasEmail = !authorized->Email.IsNull() && !authorized->Password.IsNull();
+        // `authorized` and `guest` can be the same account. Then convert it only once, as the guest account.
+        const bool isGuest = block->Guest && !hasEmail && !authorized->AuthSecurityKey.IsNull() &&
+                             authorized->SocialId == block->Guest->Credentials->Id;
+        if (!isGuest) block->NonGuest = FromOldForm(*authorized);
     }
     return block;
 }
@@ -154,9 +154,9 @@ String AuthManager::OldKeyOf(const char* record) const {
 /// build had no server at that time.
 Ref<DeviceAuthState> AuthManager::Migrate() {
     const auto guest = AccountStore::Get<AuthServerUserCredentials>("AuthenticateCmd_0");
-    const auto authorised = AccountStore::Get<AuthServerUserCredentials>("AuthenticateCmd_1");
-    if (!guest && !authorised) return nullptr;
-    const auto block = Combine(guest, authorised);
+    const auto authorized = AccountStore::Get<AuthServerUserCredentials>("AuthenticateCmd_1");
+    if (!guest && !authorized) return nullptr;
+    const auto block = Combine(guest, authorized);
     const int32_t application = BuildSettingsConfig::ApplicationId();
     // The server of application 36 is now the world 2000, and the server of application 24 is the world 2100.
     static const Dictionary<int32_t, int32_t> WorldsOfApplications = {{36, 2000}, {24, 2100}};
@@ -502,7 +502,7 @@ bool AuthManager::Apply(const DeviceAuthAction& action) {
         return true;
     }
     // Replace the service's own data. The client doesn't use this data, and only sends it back at the next login.
-    if (const auto& data = action.ReplaceStateTransparendDataParams) {
+    if (const auto& data = action.ReplaceStateTransparentDataParams) {
         EnsureState().TransparentData = data->TransparentData;
         Log.Info("Cluster transparent data replaced");
         return true;

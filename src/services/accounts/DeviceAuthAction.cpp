@@ -15,7 +15,7 @@ VANTREL_TYPE(ReplaceConnectionDataParams, Object,
     FIELD(ClusterHash, "h"),
     FIELD(Cluster, "d"))
 
-VANTREL_TYPE(ReplaceStateTransparendDataParams, Object,
+VANTREL_TYPE(ReplaceStateTransparentDataParams, Object,
     FIELD(TransparentData, "t"))
 
 VANTREL_TYPE(SetClusterParams, Object,
@@ -45,7 +45,7 @@ VANTREL_TYPE(QuestionOptionSelectAccount, Object,
     FIELD(AppleAccount, "a"),
     FIELD(Text, "p"))
 
-VANTREL_TYPE(QuesionOptionText, Object,
+VANTREL_TYPE(QuestionOptionText, Object,
     FIELD(Text, "t"))
 
 VANTREL_TYPE(QuestionOption, Object,
@@ -66,7 +66,7 @@ VANTREL_TYPE(DeviceAuthAction, Object,
     FIELD(Type, "t"),
     FIELD(ReplaceClusterBlockParams, "r"),
     FIELD(ReplaceConnectionDataParams, "n"),
-    FIELD(ReplaceStateTransparendDataParams, "e"),
+    FIELD(ReplaceStateTransparentDataParams, "e"),
     FIELD(SetClusterParams, "c"),
     FIELD(AskQuestionParams, "q"),
     FIELD(SendToServerParams, "s"),

@@ -23,7 +23,7 @@ class DeviceAuthAction;
 VANTREL_ENUM(DeviceAuthActionType, int32_t,
     ReplaceClusterBlock = 1,
     ReplaceClusterConnectionData = 2,
-    ReplaceStateTransparendData = 3,
+    ReplaceStateTransparentData = 3,
     SetCurrentCluster = 10,
     AskQuestion = 20,
     SendToServer = 100,
@@ -42,8 +42,8 @@ class ReplaceConnectionDataParams : public Object {
     Ref<GameCluster> Cluster;
 };
 
-class ReplaceStateTransparendDataParams : public Object {
-    VANTREL_OBJECT(ReplaceStateTransparendDataParams)
+class ReplaceStateTransparentDataParams : public Object {
+    VANTREL_OBJECT(ReplaceStateTransparentDataParams)
     String TransparentData;
 };
 
@@ -86,8 +86,8 @@ class QuestionOptionSelectAccount : public Object {
     Ref<LocalizedText> Text;
 };
 
-class QuesionOptionText : public Object {
-    VANTREL_OBJECT(QuesionOptionText)
+class QuestionOptionText : public Object {
+    VANTREL_OBJECT(QuestionOptionText)
     Ref<LocalizedText> Text;
 };
 
@@ -99,7 +99,7 @@ class QuestionOption : public Object {
     String TransparentData;
     List<Ref<DeviceAuthAction>> Actions;
     Ref<QuestionOptionSelectAccount> SelectAccountData;
-    Ref<QuesionOptionText> TextData;
+    Ref<QuestionOptionText> TextData;
 };
 
 class AskQuestionParams : public Object {
@@ -117,7 +117,7 @@ class DeviceAuthAction : public Object {
     DeviceAuthActionType Type = {};
     Ref<vantrel::ReplaceClusterBlockParams> ReplaceClusterBlockParams;
     Ref<vantrel::ReplaceConnectionDataParams> ReplaceConnectionDataParams;
-    Ref<vantrel::ReplaceStateTransparendDataParams> ReplaceStateTransparendDataParams;
+    Ref<vantrel::ReplaceStateTransparentDataParams> ReplaceStateTransparentDataParams;
     Ref<vantrel::SetClusterParams> SetClusterParams;
     Ref<vantrel::AskQuestionParams> AskQuestionParams;
     Ref<vantrel::SendToServerParams> SendToServerParams;

@@ -124,7 +124,7 @@ public:
     int32_t GetNetworkState() override { return _plugin.CallStaticMethod("GetNetworkState").To<int32_t>(); }
     String GetAndRemoveInputUrl() override { return _plugin.CallStaticMethod("GetInputUrl").To<String>(); }
 
-    void TrackUserSingIn() override {
+    void TrackUserSignIn() override {
         Log.Info("GoogleAdvertising: Trying to restore Android advertising id");
         if (!_advertising || _advertising->Id.IsNull()) {
             _adEarlyObtainFailed = true;
@@ -142,7 +142,7 @@ private:
         if (_advertising && _data) _data->AdvertiserIdentifier = _advertising->Id;
         if (!_adEarlyObtainFailed) return;
         Log.Info("GoogleAdvertising: After all atempts of previous send");
-        TrackUserSingIn();
+        TrackUserSignIn();
     }
     void OnInstallInfo(const String& referrer) {
         Log.InfoFormat("Install by referred [data={0}]", referrer);
@@ -171,7 +171,7 @@ public:
     bool NotificationsAreTurnedOn() override { return false; }
     int32_t GetNetworkState() override { return -1; }
     String GetAndRemoveInputUrl() override { return ""; }
-    void TrackUserSingIn() override {}
+    void TrackUserSignIn() override {}
 };
 
 Ref<IDeviceInfoProvider>& Provider() {

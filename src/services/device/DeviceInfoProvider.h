@@ -71,7 +71,7 @@ public:
     /// return an empty text.
     virtual String GetAndRemoveInputUrl() = 0;
     /// Passes the advertising id to the callback `trackUserSignIn` of Initialize() as soon as the id is known.
-    virtual void TrackUserSingIn() = 0;
+    virtual void TrackUserSignIn() = 0;
 };
 
 /// Gives access to the data about this device. Use this class only on the main thread.

@@ -97,7 +97,7 @@ const Culture& LanguageHelper::GetCultureInfo(std::string_view localeName) {
     return Culture::Of(InvariantLocale);  // English
 }
 
-bool LanguageHelper::UseLeftAling() { return AppModel::GetCurrentLanguage() == Language::Chinese; }
+bool LanguageHelper::UseLeftAlign() { return AppModel::GetCurrentLanguage() == Language::Chinese; }
 String LanguageHelper::GetCurrentLocaleShortName() { return AppModel::GetCurrentCulture().Language; }
 
 const Culture& AppModel::GetCurrentCulture() {

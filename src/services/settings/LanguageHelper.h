@@ -44,7 +44,7 @@ public:
     static const Culture& GetCultureInfo(std::string_view localeName);
 
     // Information about the language in which the player sees the game.
-    static bool UseLeftAling();
+    static bool UseLeftAlign();
     static String GetCurrentLocaleShortName();
 };
 

@@ -11,7 +11,7 @@ VANTREL_ENUM(DeepLinkTarget, int32_t, Form = 1, Battle = 2, Profile = 3)
 
 VANTREL_ENUM(DeepLinkFormTarget, int32_t, Bank = 1, BlackMarket = 2, News = 3, LastNews = 4, MyLeague = 5, Hospital = 6,
              Events = 7, VipStatus = 8, Mail = 9, Profile = 10, Settings = 11, Battlegrounds = 12, Hamlets = 13,
-             Hero = 14, Bunker = 15, DragonStone = 16, Obelisk = 17, MyItems = 18, RankOffence = 19, RankDefense = 20,
+             Hero = 14, Bunker = 15, DragonStone = 16, Obelisk = 17, MyItems = 18, RankOffence = 19, RankDefence = 20,
              RankRaid = 21, RankBattlegrounds = 22, Construction = 23, TopazVault = 24, CrystalVault = 25,
              SupportForm = 26, GeneralsCenterForm = 27)
 

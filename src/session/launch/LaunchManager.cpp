@@ -55,7 +55,7 @@ void LaunchManager::Initialize() {
             [] { DeviceManager::SetLaunchParamsReceiver(ReceiverName, "OnLaunchParamsRecived"); });
 }
 
-bool LaunchManager::IsEnableMultiserver() {
+bool LaunchManager::IsMultiserverEnabled() {
     const auto features = Features();
     return !features || !features->MultiserverDeeplinkDisabled;
 }
@@ -80,7 +80,7 @@ void LaunchManager::ProcessLaunchParams(const Ref<LaunchData>& data) {
     const bool hasUrl = !String::IsNullOrEmpty(data->Url);
     // The game server can forbid that launch parameters change the game world. Then the game only processes links, so
     // the support page doesn't open either.
-    if (!hasUrl && !IsEnableMultiserver()) return;
+    if (!hasUrl && !IsMultiserverEnabled()) return;
     Log.InfoFormat("Process Launch State. Url = '{0}', ServerId = '{1}', OpenFromKey = '{2}'.",
                    HideQueryValues(data->Url), data->ServerId, data->OpenFromKey);
     _preferredServerId = data->ServerId;

@@ -64,7 +64,7 @@ public:
     const std::optional<int32_t>& PreferredServerId() const noexcept { return _preferredServerId; }
     void SetPreferredServerId(std::optional<int32_t> id) noexcept { _preferredServerId = id; }
     void ClearServerId() noexcept { _preferredServerId.reset(); }
-    static bool IsEnableMultiserver();
+    static bool IsMultiserverEnabled();
 
 private:
     String _rawData;

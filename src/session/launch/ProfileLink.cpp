@@ -22,7 +22,7 @@ constinit Logger Log("ProfileLink");
 Ref<QuestionOption> MakeOption(int32_t id, const char* textKey) {
     auto option = New<QuestionOption>();
     option->OptionId = id;
-    option->TextData = New<QuesionOptionText>();
+    option->TextData = New<QuestionOptionText>();
     option->TextData->Text = New<LocalizedText>(Localized(textKey));
     return option;
 }

@@ -43,7 +43,7 @@ VANTREL_TYPE(GetManifestInput, Object,
     FIELD(AppId, "a"),
     FIELD(KnownHash, "k"),
     FIELD(DeviceData, "d"))
-VANTREL_TYPE(LogRequiredBunldesDownloadInput, Object,
+VANTREL_TYPE(LogRequiredBundlesDownloadInput, Object,
     FIELD(UserId, "u"),
     FIELD(AdvertiserId, "i"))
 
@@ -107,7 +107,7 @@ GetActionLinkCmd::GetActionLinkCmd(LinkAction action, const String& url)
     Input->Url = url;
 }
 
-void LogoffCmd::Send(const List<Ref<DeviceAuthActionResult>>& results) {
+void LogoutCmd::Send(const List<Ref<DeviceAuthActionResult>>& results) {
     if (results) return BaseAuthExtCmd::Send(results);
     SendLastChanges([self = Ref(this)] {
         GameCmdCoordinator::SetStartBlocked(true);
@@ -115,7 +115,7 @@ void LogoffCmd::Send(const List<Ref<DeviceAuthActionResult>>& results) {
     });
 }
 
-void LogoffCmd::OnFailed(const Ref<vantrel::FaultDto>&) { GameCmdCoordinator::SetStartBlocked(false); }
+void LogoutCmd::OnFailed(const Ref<vantrel::FaultDto>&) { GameCmdCoordinator::SetStartBlocked(false); }
 
 SetAllowShowProfileCmd::SetAllowShowProfileCmd(bool allowShow)
     : BaseAuthExtCmd("SetAllowShowProfileExt", /*allowErrorPopup=*/true) {
@@ -155,8 +155,8 @@ Ref<GetManifestInput> ManifestInput(const String& knownHash) {
     return input;
 }
 
-Ref<LogRequiredBunldesDownloadInput> DownloadInput(std::optional<int64_t> userId) {
-    auto input = New<LogRequiredBunldesDownloadInput>();
+Ref<LogRequiredBundlesDownloadInput> DownloadInput(std::optional<int64_t> userId) {
+    auto input = New<LogRequiredBundlesDownloadInput>();
     input->UserId = userId;
     input->AdvertiserId = DeviceManager::AdvertisingId();
     return input;
@@ -167,7 +167,7 @@ Ref<LogRequiredBunldesDownloadInput> DownloadInput(std::optional<int64_t> userId
 GetManifestCmd::GetManifestCmd(const String& knownHash)
     : BundleServiceCmd("GetBundlesManifest", ManifestInput(knownHash)) {}
 
-LogRequiredBunldesDownloadCmd::LogRequiredBunldesDownloadCmd(std::optional<int64_t> userId)
+LogRequiredBundlesDownloadCmd::LogRequiredBundlesDownloadCmd(std::optional<int64_t> userId)
     : AuthCmd("LogRequiredBunldesDownload", DownloadInput(userId)) {}
 
 }

@@ -90,9 +90,9 @@ public:
 };
 
 /// Ends the player's session. First sends the player's last actions, because the server ignores them after the logout.
-class LogoffCmd : public BaseAuthExtCmd<LogoffCmd, Void, Void> {
+class LogoutCmd : public BaseAuthExtCmd<LogoutCmd, Void, Void> {
 public:
-    LogoffCmd() : BaseAuthExtCmd("Logoff", /*allowErrorPopup=*/true) {}
+    LogoutCmd() : BaseAuthExtCmd("Logoff", /*allowErrorPopup=*/true) {}
 
 protected:
     void Send(const List<Ref<DeviceAuthActionResult>>& results) override;
@@ -165,16 +165,16 @@ public:
     explicit GetManifestCmd(const String& knownHash);
 };
 
-class LogRequiredBunldesDownloadInput : public Object {
-    VANTREL_OBJECT(LogRequiredBunldesDownloadInput)
+class LogRequiredBundlesDownloadInput : public Object {
+    VANTREL_OBJECT(LogRequiredBundlesDownloadInput)
     std::optional<int64_t> UserId;
     String AdvertiserId;
 };
 /// Reports to the authentication service that the device has started to download the content without which the game
 /// can't start.
-class LogRequiredBunldesDownloadCmd
-    : public AuthCmd<LogRequiredBunldesDownloadCmd, LogRequiredBunldesDownloadInput, Void> {
+class LogRequiredBundlesDownloadCmd
+    : public AuthCmd<LogRequiredBundlesDownloadCmd, LogRequiredBundlesDownloadInput, Void> {
 public:
-    explicit LogRequiredBunldesDownloadCmd(std::optional<int64_t> userId);
+    explicit LogRequiredBundlesDownloadCmd(std::optional<int64_t> userId);
 };
 }

@@ -12,7 +12,7 @@ VANTREL_TYPE(InviterData, Object,
     FIELD(SocialInvitationNetworkId, "s"))
 
 VANTREL_TYPE(MobileUserDetails, Object,
-    FIELD(SentViberIntivations, "v"))
+    FIELD(SentViberInvitations, "v"))
 
 VANTREL_TYPE(AuthenticateExtResultSuccessDto, Object,
     FIELD(SocialData, "sd"),

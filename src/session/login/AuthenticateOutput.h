@@ -10,7 +10,7 @@ namespace vantrel {
 
 class NetworkConnectionDto;
 class UserSocialData;
-class ViberSentInvitaionData;
+class ViberSentInvitationData;
 
 class InviterData : public Object {
     VANTREL_OBJECT(InviterData)
@@ -20,7 +20,7 @@ class InviterData : public Object {
 
 class MobileUserDetails : public Object {
     VANTREL_OBJECT(MobileUserDetails)
-    List<Ref<ViberSentInvitaionData>> SentViberIntivations;
+    List<Ref<ViberSentInvitationData>> SentViberInvitations;
 };
 
 class AuthenticateExtResultSuccessDto : public Object {

@@ -298,7 +298,7 @@ void LoginFlow::OnAuthenticated(const AuthenticateCmd& cmd) {
         _socialInviterId = AuthManager::CreateSocialId(inviter->InviterSocialId);
         _socialInvitationNetworkId = inviter->SocialInvitationNetworkId;
     }
-    if (success.Details) AppModel::Social().Viber->InvitationsData = success.Details->SentViberIntivations;
+    if (success.Details) AppModel::Social().Viber->InvitationsData = success.Details->SentViberInvitations;
     Guarded(Log, "Failed to tell who plays",
             [&] { AppModel::Advertising().SetUserId(credentials->UserSocialId); });
     // If the request didn't contain the device's token for push notifications, send it now.
@@ -366,7 +366,7 @@ void LoginFlow::OnSignedIn(const Ref<SignInCmd>& cmd, const Callback& done) {
         // report the id as soon as it is known.
         if (cmd->Request()->Dto->UrlParams.IsNull())
             Guarded(Log, "Failed to report the advertising id",
-                    [] { DeviceManager::DataProvider()->TrackUserSingIn(); });
+                    [] { DeviceManager::DataProvider()->TrackUserSignIn(); });
     });
 }
 

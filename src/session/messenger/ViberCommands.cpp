@@ -55,7 +55,7 @@ VANTREL_TYPE(GetViberInvitationsOutput, Object,
 VANTREL_TYPE(AddViberInvitationInput, Object,
     FIELD(ViberUserIdToInvite, "i"))
 VANTREL_TYPE(AddViberInvitationOutput, Object,
-    FIELD(NextInvitationAvaliableTime, "n"))
+    FIELD(NextInvitationAvailableTime, "n"))
 VANTREL_TYPE(ConnectViberAccountError, Object,
     FIELD(UserId, "i"),
     FIELD(BoundToGlobalId, "e"),
@@ -111,7 +111,7 @@ AddViberInvitationCmd::AddViberInvitationCmd(const String& viberId)
 void AddViberInvitationCmd::OnOk() {
     if (!ResultDto) return;
     AppModel::Social().Viber->Notes->Update(Input->ViberUserIdToInvite, [this](ViberNote& note) {
-        note.NextInvitationAvaliable = ResultDto->NextInvitationAvaliableTime;
+        note.NextInvitationAvailable = ResultDto->NextInvitationAvailableTime;
     });
     if (AppModel::IsActive())  // invitations through Facebook and Viber complete the same quest
         QuestCompletionByClient::TryComplete(AppModel::ReadUser(), QuestCompletionByClientCode::SendFbInvitation,

@@ -98,7 +98,7 @@ class AddViberInvitationInput : public Object {
 };
 class AddViberInvitationOutput : public Object {
     VANTREL_OBJECT(AddViberInvitationOutput)
-    DateTime NextInvitationAvaliableTime;
+    DateTime NextInvitationAvailableTime;
 };
 /// Invites a contact from the player's address book.
 class AddViberInvitationCmd

@@ -59,25 +59,25 @@ void ViberManager::Init() {
     Guarded(Log, "The account can't be read", [&] {
         token = IsViberEnabled() ? AccountStore::GetText(UserKey) : String();
     });
-    if (!token) return OnInited();  // the account may be readable next time, so don't delete it
+    if (!token) return OnInitialized();  // the account may be readable next time, so don't delete it
     if (String::IsNullOrEmpty(*token)) {
         ClearUser();
-        return OnInited();
+        return OnInitialized();
     }
     LoadProfile(*token, [held = Ref(this)](bool isOk) {
         if (!isOk) held->ClearUser();
-        held->OnInited();
+        held->OnInitialized();
     });
 }
 
-void ViberManager::OnInited() {
-    _isInited = true;
+void ViberManager::OnInitialized() {
+    _isInitialized = true;
     Log.Info("Successfully inited");
     std::exchange(_initCallbacks, nullptr).SafeInvoke();
 }
 
 void ViberManager::PerformAfterInit(const Action<>& action) {
-    if (_isInited)
+    if (_isInitialized)
         action.SafeInvoke();
     else
         _initCallbacks += action;

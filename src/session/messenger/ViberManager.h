@@ -32,7 +32,7 @@ public:
     List<ViralityInvite> Invites;
     /// The invitations that the player has sent. The login to the game sets this list. Null if the authentication
     /// service hasn't sent it.
-    List<Ref<ViberSentInvitaionData>> InvitationsData;
+    List<Ref<ViberSentInvitationData>> InvitationsData;
 
     /// Restores the previous login.
     void Init();
@@ -70,12 +70,12 @@ private:
     void LoadProfile(const String& token, const Action<bool>& done);
     void SetUser(const String& token, const Ref<ViberAccountInfo>& info);
     void ClearUser();
-    void OnInited();
+    void OnInitialized();
 
     Ref<ViberAccountInfo> _accountInfo;
     String _accessToken;
     AtomicRef<ViberCredentials> _credentials;  // created from the two fields above
-    bool _isInited = false;
+    bool _isInitialized = false;
     Action<> _initCallbacks;
 };
 

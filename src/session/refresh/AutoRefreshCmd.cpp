@@ -79,10 +79,10 @@ void AutoRefreshCmd::OnOk(const Ref<AutoRefreshResponseDto>& output) {
     // Don't update the player's state while one of the player's commands is running (AutoRefreshAllowed() is false).
     // The response to this command will contain the new state.
     AppModel::ServerRequestResponse().ProcessResponseDto(output, AppModel::AutoRefreshAllowed());
-    const auto notifications = AppModel::Chat().AutorefreshSucceed(output->ChatRefresh);
+    const auto notifications = AppModel::Chat().AutorefreshSucceeded(output->ChatRefresh);
     AppModel::ServerNotifications().ProcessNotifications(notifications);
-    AppModel::TrackedMap().AutorefreshSucceed(_requestDto->MapRefresh, output->MapRefresh);
-    AppModel::Journal().AutorefreshSucceed(output->JournalRefresh);
+    AppModel::TrackedMap().AutorefreshSucceeded(_requestDto->MapRefresh, output->MapRefresh);
+    AppModel::Journal().AutorefreshSucceeded(output->JournalRefresh);
     const auto user = WaitForUser();
     AppModel::ServerRequestResponse().ConfirmRequestDto(*_requestDto, output);  // the server has accepted the data
     user.Notifications().FlushSideNotifications();  // they were held back until the whole response was applied

@@ -51,7 +51,7 @@ void InitFacebookCmd::Execute() {
         const bool isLoggedIn = FacebookPlugin()->Sdk().IsLoggedIn();
         Facebook().SetLoginState(isLoggedIn);
         Log.InfoFormat("Successfully inited [LoggedIn={0}]", isLoggedIn);
-        Facebook().SetIsInited();
+        Facebook().SetIsInitialized();
         held->End(/*isOk=*/true);
     };
     if (!TryCall(Log, "Failed to init", ResultDto, [&](auto& plugin) { plugin.Init(onInit); })) End(/*isOk=*/false);
@@ -155,7 +155,7 @@ void LoginAndConnectFacebookCmd::Execute() {
         ->IfOk([held = Ref(this)] { held->OnLoggedIn(); })
         ->IfError([held = Ref(this)](const Ref<FacebookLoginCmd>& cmd) {
             held->Message = cmd->ResultDto;
-            held->FinishWith(ResultType::CanceledRequest, /*isLoggedIn=*/false, /*isOk=*/false);
+            held->FinishWith(ResultType::CancelledRequest, /*isLoggedIn=*/false, /*isOk=*/false);
         })
         ->Execute();
 }

@@ -95,7 +95,7 @@ class LoginAndConnectFacebookCmd : public WrapperCmd<LoginAndConnectFacebookCmd,
 public:
     enum class ResultType : int32_t {
         AlreadyBoundToAnotherId = 0, AlreadyBoundToThisId = 1, SuccessBound = 2, NeedsToRebound = 3,
-        ConnectionError = 4, CanceledRequest = 5 };
+        ConnectionError = 4, CancelledRequest = 5 };
 
     LoginAndConnectFacebookCmd() : WrapperCmd("LoginAndConnectFacebookCmd") {}
     void Execute() override;

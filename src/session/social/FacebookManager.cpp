@@ -30,8 +30,8 @@ IFacebookSdk& Sdk() { return Service<FacebookPluginWrapper>()->Sdk(); }
 FacebookManager::FacebookManager() noexcept = default;
 FacebookManager::~FacebookManager() = default;
 
-void FacebookManager::SetIsInited() {
-    _isInited = true;
+void FacebookManager::SetIsInitialized() {
+    _isInitialized = true;
     OnInit.Enqueue();
     std::exchange(_afterInit, nullptr).SafeInvoke();
 }

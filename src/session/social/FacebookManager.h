@@ -35,8 +35,8 @@ public:
     const Ref<FacebookNoteManager> Notes = New<FacebookNoteManager>();
 
     /// Returns true if the Facebook SDK is ready. Thread-safe.
-    bool IsInited() const noexcept { return _isInited; }
-    void SetIsInited();
+    bool IsInitialized() const noexcept { return _isInitialized; }
+    void SetIsInitialized();
     /// Calls `action` when the SDK is ready. If it is already ready, calls `action` at once.
     void PerformAfterInit(const Action<>& action);
 
@@ -77,7 +77,7 @@ public:
 
 private:
     std::atomic<bool> _isLoggedIn = false;
-    std::atomic<bool> _isInited = false;
+    std::atomic<bool> _isInitialized = false;
     Action<> _afterInit;
     Ref<FacebookAccountInfo> _accountInfo;
     List<int64_t> _friendIds;

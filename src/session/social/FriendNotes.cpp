@@ -19,10 +19,10 @@ VANTREL_TYPE(ViberNote, FriendNote,
     HIDDEN(Id),
     HIDDEN(PhotoId),
     HIDDEN(Has),
-    HIDDEN(NextInvitationAvaliable))
-VANTREL_TYPE(ViberSentInvitaionData, Object,
+    HIDDEN(NextInvitationAvailable))
+VANTREL_TYPE(ViberSentInvitationData, Object,
     FIELD(ViberId, "i"),
-    FIELD(AvaliableToSendTime, "d"))
+    FIELD(AvailableToSendTime, "d"))
 
 String FriendNote::SocialId() const {
     const auto cluster = AppModel::Auth().GetCurrentClusterId();
@@ -53,11 +53,11 @@ void FacebookNoteManager::Update(const Dictionary<int64_t, List<Ref<ClusterUserI
         if (users) Update(id, [&](FacebookNote& note) { note.SetAccounts(users); });
 }
 
-void ViberNoteManager::UpdateInvitationData(const List<Ref<ViberSentInvitaionData>>& invitations) {
+void ViberNoteManager::UpdateInvitationData(const List<Ref<ViberSentInvitationData>>& invitations) {
     if (!invitations) return;
     for (const auto& invitation : invitations)
         Update(invitation->ViberId,
-               [&](ViberNote& note) { note.NextInvitationAvaliable = invitation->AvaliableToSendTime; });
+               [&](ViberNote& note) { note.NextInvitationAvailable = invitation->AvailableToSendTime; });
 }
 
 }

@@ -43,7 +43,7 @@ class ViberNote : public FriendNote {
     bool Has = false;
     /// The player can't invite this contact before this time. It has the default value if an invitation is possible
     /// now.
-    DateTime NextInvitationAvaliable;
+    DateTime NextInvitationAvailable;
 
     const String& Key() const noexcept { return Id; }
 };
@@ -69,16 +69,16 @@ public:
 };
 
 /// An invitation that the player has already sent to a Viber contact.
-class ViberSentInvitaionData : public Object {
-    VANTREL_OBJECT(ViberSentInvitaionData)
+class ViberSentInvitationData : public Object {
+    VANTREL_OBJECT(ViberSentInvitationData)
     String ViberId;
-    DateTime AvaliableToSendTime;
+    DateTime AvailableToSendTime;
 };
 
 class ViberNoteManager : public FriendNoteManager<String, ViberNote> {
 public:
     /// Stores when the player can invite the contacts again. `invitations` can be null.
-    void UpdateInvitationData(const List<Ref<ViberSentInvitaionData>>& invitations);
+    void UpdateInvitationData(const List<Ref<ViberSentInvitationData>>& invitations);
 };
 
 }

@@ -9,7 +9,7 @@
 namespace vantrel {
 
 bool MobileQuestFilter::CanSkip(const QuestState& state) const {
-    if (AppModel::Social().Facebook->IsInited()) return false;
+    if (AppModel::Social().Facebook->IsInitialized()) return false;
     return state.PrototypeId == FeatureQuestId::FbInviteFriendPrototypeId ||
            state.PrototypeId == FeatureQuestId::ViralityAchievement ||
            state.PrototypeId == FeatureQuestId::BindAccount || state.PrototypeId == FluentQuestId::CreateFacebookId;

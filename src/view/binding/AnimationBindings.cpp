@@ -145,11 +145,11 @@ void BuildAnimatorBinding::Finish(bool fromStart) {
 Routine BuildAnimatorBinding::PlayFinish(Link<Animator> animator, bool fromStart) {
     if (fromStart) {
         animator->Play("Start");
-        co_yield New<WaitForSeconds>(AnimationHelper::GetAnimationCliplength(*animator, "Start"));
+        co_yield New<WaitForSeconds>(AnimationHelper::GetAnimationClipLength(*animator, "Start"));
     }
     if (animator) {
         animator->CrossFade("End", 0.1f);
-        co_yield New<WaitForSeconds>(AnimationHelper::GetAnimationCliplength(*animator, "End"));
+        co_yield New<WaitForSeconds>(AnimationHelper::GetAnimationClipLength(*animator, "End"));
     }
     _finishing = {};
     if (animator) animator->Node()->SetActive(false);

@@ -9,7 +9,7 @@ VANTREL_TYPE(AnimationStatesCallback, StateBehaviour)
 static Link<AnimationClip> FindClip(const Animator& animator, const String& name) {
     return animator.Clips().FirstOrDefault([&](const Link<AnimationClip>& clip) { return clip->Name() == name; });
 }
-float AnimationHelper::GetAnimationCliplength(const Animator& animator, const String& clipName) {
+float AnimationHelper::GetAnimationClipLength(const Animator& animator, const String& clipName) {
     const auto clip = FindClip(animator, clipName);
     return clip ? clip->Length() : 0;
 }

@@ -8,7 +8,7 @@ namespace vantrel {
 class AnimationHelper {
 public:
     /// Returns the length of a clip in seconds. Returns 0 if the animator has no clip with this name.
-    static float GetAnimationCliplength(const Animator& animator, const String& clipName);
+    static float GetAnimationClipLength(const Animator& animator, const String& clipName);
     static bool HasClip(const Animator& animator, const String& clipName);
     static bool IsCurrent(Animator& animator, const String& state) { return animator.CurrentState().Name == state; }
     static float GetNormalizedTime(Animator& animator) { return animator.CurrentState().NormalizedTime; }

@@ -66,7 +66,7 @@ void AlfaTweener::Play(float from, float to, float duration) {
 }
 
 void AlfaTweener::TweenValue(float progress) {
-    if (ValidTarget()) SetAlfa(Lerp(AlfaFrom, AlfaTo, GetEvaluatedValue(progress)));
+    if (ValidTarget()) SetAlpha(Lerp(AlfaFrom, AlfaTo, GetEvaluatedValue(progress)));
 }
 
 void UUITweenAlfa::WhenCreated() {
@@ -75,16 +75,16 @@ void UUITweenAlfa::WhenCreated() {
     if (const auto renderer = Node()->Get<Renderer>()) _material = renderer->Material();
 }
 
-void UUITweenAlfa::SetAlfa(float alfa) {
+void UUITweenAlfa::SetAlpha(float alpha) {
     if (_graphic)
-        _graphic->SetColor(_graphic->Color().WithAlpha(alfa));
+        _graphic->SetColor(_graphic->Color().WithAlpha(alpha));
     else
-        _material->SetMainColor(_material->MainColor().WithAlpha(alfa));
-    if (DisableOnInvisible) Node()->SetActive(!MathHelper::IsZero(alfa));
+        _material->SetMainColor(_material->MainColor().WithAlpha(alpha));
+    if (DisableOnInvisible) Node()->SetActive(!MathHelper::IsZero(alpha));
 }
 
 void UUITweenCanvasGroupAlpha::WhenCreated() { _group = Node()->Get<CanvasGroup>(); }
-void UUITweenCanvasGroupAlpha::SetAlfa(float alfa) { _group->Alpha = alfa; }
+void UUITweenCanvasGroupAlpha::SetAlpha(float alpha) { _group->Alpha = alpha; }
 
 void ColorTweener::Play(const Color& from, const Color& to) {
     ColorFrom = from;

@@ -61,7 +61,7 @@ public:
     void TweenValue(float progress) override;
 
 protected:
-    virtual void SetAlfa(float alfa) {}
+    virtual void SetAlpha(float alpha) {}
 };
 
 /// Changes the opacity of a graphic or a renderer. A renderer gets its own copy of its material, so that the opacity of
@@ -75,7 +75,7 @@ public:
 protected:
     void WhenCreated() override;
     bool ValidTarget() const override { return _graphic || _material; }
-    void SetAlfa(float alfa) override;
+    void SetAlpha(float alpha) override;
 
 private:
     Link<Graphic> _graphic;
@@ -87,7 +87,7 @@ class UUITweenCanvasGroupAlpha : public AlfaTweener {
 protected:
     void WhenCreated() override;
     bool ValidTarget() const override { return static_cast<bool>(_group); }
-    void SetAlfa(float alfa) override;
+    void SetAlpha(float alpha) override;
 
 private:
     Link<CanvasGroup> _group;

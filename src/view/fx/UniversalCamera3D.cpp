@@ -51,8 +51,8 @@ Vector3 Momentum::Step(float seconds, float fading) noexcept {
 }
 
 void UniversalCamera3D::Init() {
-    if (_isInited) return;
-    _isInited = true;
+    if (_isInitialized) return;
+    _isInitialized = true;
     const auto camera = GetCamera();
     SetDragOffset(RotationPoint->LocalPosition());
     // Start at the nearest zoom. `RecalculateCameraSize` then fits it to the height of the screen.
@@ -418,7 +418,7 @@ void UniversalCamera3D::OnPointerDown(PointerEvent&) {
 /// in this frame, so skip these.
 static bool HasOtherFinger(const PointerEvent& lifted) {
     return std::ranges::any_of(Input::Touches(), [&](const Touch& touch) {
-        return touch.id != lifted.id && touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled;
+        return touch.id != lifted.id && touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Cancelled;
     });
 }
 

@@ -202,7 +202,7 @@ private:
     float _zoom = 0;
     float _unitsPerPixel = 1;  // in the picture of a camera without perspective
     float _lastSize = 0, _lastAspect = 0;
-    bool _isInited = false, _isPressed = false, _isDrag = false;
+    bool _isInitialized = false, _isPressed = false, _isDrag = false;
     std::optional<Move> _move;
     bool _mustReportArrival = false;
 };

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ResourceSettings, Object, FIELD(Path), FIELD(IsSingletone), FIELD(IsToCahe))
+VANTREL_TYPE(ResourceSettings, Object, FIELD(Path), FIELD(IsSingleton), FIELD(IsToCache))
 VANTREL_TYPE(PreloadTemplateSettings, Object, FIELD(Settings))
 
 static constinit Logger Log("ResourceManager");
@@ -143,10 +143,10 @@ Routine PreloadResources(Ref<ResourceManager> resources, List<Ref<ResourceSettin
     for (const auto& each : settings) {
         // One of these settings must be true. Otherwise the template wouldn't stay in the cache, and loading it now
         // would be useless.
-        if (!each->IsToCahe && !each->IsSingletone)
+        if (!each->IsToCache && !each->IsSingleton)
             Log.ErrorFormat("Incorrect load settings! Path: {0}", each->Path);
         else if (!resources->IsCached(each->Path))
-            co_yield resources->GetResourceAsync<SceneNode>(each->Path, /*toCache=*/true, each->IsSingletone);
+            co_yield resources->GetResourceAsync<SceneNode>(each->Path, /*toCache=*/true, each->IsSingleton);
     }
 }
 

@@ -64,8 +64,8 @@ private:
 class ResourceSettings : public Object {
     VANTREL_OBJECT(ResourceSettings)
     String Path;
-    bool IsSingletone = false;
-    bool IsToCahe = false;
+    bool IsSingleton = false;
+    bool IsToCache = false;
 };
 
 /// The resources that are loaded before they are needed.

@@ -207,7 +207,7 @@ void AppView::Preload(Copies copies) {
     const auto preload = PreloadTemplateSettings::Instance();
     if (!preload || !preload->Settings) return;
     const auto settings = preload->Settings.Where(
-        [=](const Ref<ResourceSettings>& each) { return each->IsSingletone == (copies == Copies::Hidden); });
+        [=](const Ref<ResourceSettings>& each) { return each->IsSingleton == (copies == Copies::Hidden); });
     RoutineLauncher::Start(PreloadResources(_resourceManager, settings));
 }
 

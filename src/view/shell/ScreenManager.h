@@ -9,7 +9,7 @@ namespace vantrel {
 class ScreenManager {
 public:
     /// Returns the size of the safe area relative to the screen, from 0 to 1.
-    static Vector2 SafeAreaToScreenCoeff();
+    static Vector2 SafeAreaToScreenRatio();
     /// Makes a camera draw only between the lower and the upper edge of the safe area.
     static void ConstrainCameraBySafeArea(Camera& camera);
 };

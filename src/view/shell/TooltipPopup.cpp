@@ -136,7 +136,7 @@ void TooltipPopup::Place() const {
         break;
     }
     // If the tooltip doesn't fit on the side `Align`, use the side with more space.
-    bool isBelow = _state->Align == DescriptionPopupAlignes::Bottom;
+    bool isBelow = _state->Align == DescriptionPopupAlignment::Bottom;
     if ((isBelow ? below : above) < height) isBelow = below > above;
 
     const auto& target = isBelow ? bottom : top;

@@ -8,13 +8,13 @@ namespace vantrel {
 class Camera;
 
 /// The side of the target on which the tooltip appears.
-VANTREL_ENUM(DescriptionPopupAlignes, int32_t, Top = 0, Bottom = 1)
+VANTREL_ENUM(DescriptionPopupAlignment, int32_t, Top = 0, Bottom = 1)
 
 /// Says what a tooltip explains (`Target`), where it appears and what it shows.
 class TooltipState : public Object {
 public:
     Link<RectTransform> Target;
-    DescriptionPopupAlignes Align = DescriptionPopupAlignes::Top;
+    DescriptionPopupAlignment Align = DescriptionPopupAlignment::Top;
     /// The tooltip stays visible for this time, in seconds.
     float LifeTime = 5;
     /// What the tooltip shows. `SetState` passes this object to the tooltip's context.

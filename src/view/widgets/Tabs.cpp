@@ -44,7 +44,7 @@ void BaseTabManager::WhenCreated() {
         for (const auto& tab : Tabs)
             if (tab) tab->SetActive(false);
     SelectTabWithIndex(StartIndex);
-    _isInited = true;
+    _isInitialized = true;
 }
 
 /// Selects a tab after a tap on its button. If this button is to the right of the previous one, the new page slides in
@@ -78,7 +78,7 @@ void BaseTabManager::SlideIn(const Link<SceneNode>& page, float offset) {
 
 void BaseTabManager::SetSelectedIndex(int32_t index) {
     // If the component isn't ready yet, `WhenCreated` shows the tab later.
-    if (_isInited)
+    if (_isInitialized)
         SelectTabWithIndex(index);
     else
         StartIndex = index;
@@ -100,7 +100,7 @@ void BaseTabManager::SelectTabWithIndex(int32_t index) {
         if (_selectedButton) _selectedButton->SetSelected(true);
     }
     _selectedIndex = index;
-    if (_isInited) OnSelectedIndexChanged.Raise();
+    if (_isInitialized) OnSelectedIndexChanged.Raise();
 }
 
 Link<TabButtonBehaviour> UUITabManager::AddClick(SceneNode& button) { return button.Add<UUITabButtonBehavior>(); }

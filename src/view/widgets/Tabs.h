@@ -113,7 +113,7 @@ private:
     void SlideIn(const Link<SceneNode>& page, float offset);
 
     Glide _slide;
-    bool _isInited = false;
+    bool _isInitialized = false;
     int32_t _selectedIndex = -1;
     Link<SceneNode> _selectedTab;
     Link<ITabBehaviour> _selectedButton;

@@ -39,7 +39,7 @@ void StoreShownDate() {
 }
 
 /// Returns true if it is time to ask the player to rate the game. Some days must have passed since the last time.
-bool SupportManager::IsNeedToShowRateDialog() {
+bool SupportManager::MustShowRateDialog() {
     const LocalSettings settings;
     // The player was never asked.
     if (!settings.IsExist(ShownDateKey)) return true;
@@ -56,7 +56,7 @@ bool SupportManager::IsNeedToShowRateDialog() {
 }
 
 void SupportManager::TryShowReviewAlert() {
-    if (!IsNeedToShowRateDialog()) return;
+    if (!MustShowRateDialog()) return;
     _subscriber.Unsubscribe();
     _subscriber.Subscribe(AppViewModel::OnSceneLoaded(), [this] {
         if (const auto timer = std::exchange(_timer, nullptr)) timer->Dispose();

@@ -11,7 +11,7 @@ class ITimer;
 /// rated the game or has declined three times.
 class SupportManager : public Object {
 public:
-    static bool IsNeedToShowRateDialog();
+    static bool MustShowRateDialog();
     /// Asks in a few seconds. If a screen or popup is open then, tries again later. Doesn't ask if the scene changes
     /// before that.
     void TryShowReviewAlert();

@@ -143,11 +143,11 @@ void ContextListBase::Filling::Finish() {
 }
 
 /// Fills the list with data objects of different types. Each type has its own class of contexts.
-void ContextListBase::Refill(const List<Ref<ITypedContextData>>& datas, const UserReadGuard* user) {
+void ContextListBase::Refill(const List<Ref<ITypedContextData>>& values, const UserReadGuard* user) {
     Filling filling(*this);
     if (!filling) return;
-    if (datas) {
-        for (const auto& data : datas) {
+    if (values) {
+        for (const auto& data : values) {
             FillRow([&] {
                 const auto& type = data->RelatedContextType();
                 // The data objects have no keys, so find the context by its index. It can only be used again if it

@@ -70,21 +70,21 @@ protected:
 
     /// Fills the list with one context for each item. `make` creates a context, and `update(item, data)` makes it show
     /// its data. If one of them throws for an item, only this item is left out.
-    template <class TItem, class Datas, class Update, class Make = Ref<TItem> (*)()>
-    void Fill(const Datas& datas, Update update, Make make = &New<TItem>) {
+    template <class TItem, class Values, class Update, class Make = Ref<TItem> (*)()>
+    void Fill(const Values& values, Update update, Make make = &New<TItem>) {
         Filling filling(*this);
-        AddRows<TItem>(filling, datas, update, make);
+        AddRows<TItem>(filling, values, update, make);
     }
     /// Like `Fill`, but keeps the existing rows and adds the new ones at the end.
-    template <class TItem, class Datas, class Update>
-    void Append(const Datas& datas, Update update) {
-        if (!datas) return;
+    template <class TItem, class Values, class Update>
+    void Append(const Values& values, Update update) {
+        if (!values) return;
         Filling filling(*this, /*append=*/true);
-        AddRows<TItem>(filling, datas, update, &New<TItem>);
+        AddRows<TItem>(filling, values, update, &New<TItem>);
     }
 
     void SetOrder(Comparison comparison) noexcept { _comparison = std::move(comparison); }
-    void Refill(const List<Ref<ITypedContextData>>& datas, const UserReadGuard* user);
+    void Refill(const List<Ref<ITypedContextData>>& values, const UserReadGuard* user);
     /// Puts these contexts into the list instead of creating new ones.
     void Replace(const List<Ref<Context>>& contexts);
     void FillRow(const Action<>& fill);
@@ -93,13 +93,13 @@ protected:
     void DisableChildren() override;
 
 private:
-    template <class TItem, class Datas, class Update, class Make>
-    void AddRows(Filling& filling, const Datas& datas, Update update, Make make) {
+    template <class TItem, class Values, class Update, class Make>
+    void AddRows(Filling& filling, const Values& values, Update update, Make make) {
         if (!filling) return;
-        if constexpr (requires { datas.IsNull(); }) {
-            if (datas.IsNull()) return filling.Finish();  // there are no items, so the list becomes empty
+        if constexpr (requires { values.IsNull(); }) {
+            if (values.IsNull()) return filling.Finish();  // there are no items, so the list becomes empty
         }
-        for (const auto& data : datas) {
+        for (const auto& data : values) {
             FillRow([&] {
                 auto key = RowKey::Of<TItem>(data);
                 auto item =
@@ -143,22 +143,22 @@ public:
 
     Ref<TContext> operator[](int32_t index) const { return Ref<TContext>(static_cast<TContext*>(Item(index).Get())); }
 
-    template <class TItem = TContext, class Datas>
-    void Set(const Datas& datas) {
-        Fill<TItem>(datas, [](TItem& item, const auto& data) { item.Set(data); });
+    template <class TItem = TContext, class Values>
+    void Set(const Values& values) {
+        Fill<TItem>(values, [](TItem& item, const auto& data) { item.Set(data); });
     }
-    template <class TItem = TContext, class Datas>
-    void Set(const UserReadGuard& user, const Datas& datas) {
-        Fill<TItem>(datas, [&](TItem& item, const auto& data) { item.Set(user, data); });
+    template <class TItem = TContext, class Values>
+    void Set(const UserReadGuard& user, const Values& values) {
+        Fill<TItem>(values, [&](TItem& item, const auto& data) { item.Set(user, data); });
     }
     /// Adds rows at the end. The existing rows don't change.
-    template <class TItem = TContext, class Datas>
-    void Add(const Datas& datas) {
-        this->template Append<TItem>(datas, [](TItem& item, const auto& data) { item.Set(data); });
+    template <class TItem = TContext, class Values>
+    void Add(const Values& values) {
+        this->template Append<TItem>(values, [](TItem& item, const auto& data) { item.Set(data); });
     }
-    template <class TItem = TContext, class Datas>
-    void Add(const UserReadGuard& user, const Datas& datas) {
-        this->template Append<TItem>(datas, [&](TItem& item, const auto& data) { item.Set(user, data); });
+    template <class TItem = TContext, class Values>
+    void Add(const UserReadGuard& user, const Values& values) {
+        this->template Append<TItem>(values, [&](TItem& item, const auto& data) { item.Set(user, data); });
     }
     /// Sets the order in which the next `Set` sorts the rows. `comparison(a, b)` returns a negative number if `a` comes
     /// first, a positive number if `b` comes first, or 0. If `comparison` is null, the rows have the order of the
@@ -180,25 +180,25 @@ public:
 
     Ref<TContext> operator[](int32_t index) const { return Ref<TContext>(static_cast<TContext*>(Item(index).Get())); }
 
-    template <class Datas>
-    void Set(const Datas& datas) {
-        Refill(Typed(datas), nullptr);
+    template <class Values>
+    void Set(const Values& values) {
+        Refill(Typed(values), nullptr);
     }
-    template <class Datas>
-    void Set(const UserReadGuard& user, const Datas& datas) {
-        Refill(Typed(datas), &user);
+    template <class Values>
+    void Set(const UserReadGuard& user, const Values& values) {
+        Refill(Typed(values), &user);
     }
 
 private:
-    /// Converts `datas` to a list of `ITypedContextData`, because `Refill` accepts only this type. Returns null if
-    /// `datas` is null.
-    template <class Datas>
-    static List<Ref<ITypedContextData>> Typed(const Datas& datas) {
-        if constexpr (requires { datas.IsNull(); }) {
-            if (datas.IsNull()) return nullptr;
+    /// Converts `values` to a list of `ITypedContextData`, because `Refill` accepts only this type. Returns null if
+    /// `values` is null.
+    template <class Values>
+    static List<Ref<ITypedContextData>> Typed(const Values& values) {
+        if constexpr (requires { values.IsNull(); }) {
+            if (values.IsNull()) return nullptr;
         }
         auto typed = List<Ref<ITypedContextData>>::New();
-        for (const auto& data : datas) typed.Add(data);
+        for (const auto& data : values) typed.Add(data);
         return typed;
     }
 };

@@ -18,7 +18,7 @@ class ITypedContextData : public Interface {
 public:
     virtual const TypeInfo& RelatedContextType() const = 0;
     /// Makes the context show this data. `user` gives access to the player's state. It is null if the screen has called
-    /// `Set(datas)` of the list instead of `Set(user, datas)`.
+    /// `Set(values)` of the list instead of `Set(user, values)`.
     virtual void SetTo(Context& context, const UserReadGuard* user) = 0;
 
     Ref<Context> MakeContext(const UserReadGuard* user);

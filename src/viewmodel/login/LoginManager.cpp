@@ -203,7 +203,7 @@ static bool IsInterruption(const ExceptionRef& error) {
     const auto* failure = error.As<LoginException>();
     const auto cause = failure && failure->Fault ? failure->Fault->Exception : nullptr;
     const auto* web = cause.As<WebException>();
-    const bool hasTimedOut = web && (web->Status() == WebExceptionStatus::RequestCanceled ||
+    const bool hasTimedOut = web && (web->Status() == WebExceptionStatus::RequestCancelled ||
                                      web->Status() == WebExceptionStatus::Timeout);
     return IsConnectionError(cause) && !hasTimedOut;
 }
@@ -363,7 +363,7 @@ void LoginManager::LoadRequiredBundles(const Ref<LoginParams>& again, const Call
     _bundles.Subscribe(AppViewModel::Bundles()->RequiredDownloadingStarted(), [] {
         const auto user = AppModel::Auth().GetCurrent();
         const auto credentials = user ? user->Credentials : nullptr;
-        New<LogRequiredBunldesDownloadCmd>(credentials ? std::optional(credentials->Id) : std::nullopt)
+        New<LogRequiredBundlesDownloadCmd>(credentials ? std::optional(credentials->Id) : std::nullopt)
             ->DisableErrorPopup()
             ->Execute();
     });

@@ -551,12 +551,12 @@ TEST_F(InputFieldTest, ShowsTheLinesAroundTheCursor) {
 class FakeKeyboard final : public Implements<Object, ITouchKeyboard> {
 public:
     String text;
-    bool isDone = false, isCanceled = false, isOpen = true;
+    bool isDone = false, isCancelled = false, isOpen = true;
 
     String Text() const override { return text; }
     void SetText(const String& value) override { text = value; }
     bool IsDone() const override { return isDone; }
-    bool WasCanceled() const override { return isCanceled; }
+    bool WasCancelled() const override { return isCancelled; }
     void Close() override { isOpen = false; }
 };
 Ref<FakeKeyboard> keyboard;
@@ -580,7 +580,7 @@ TEST_F(InputFieldTest, FollowsTheOnScreenKeyboard) {
     field->Activate();
     keyboard->text = "newer";
     Frame();
-    keyboard->isCanceled = true;
+    keyboard->isCancelled = true;
     Frame();
     EXPECT_EQ(field->Text(), "new");
     EXPECT_EQ(ended, "new|new|");

@@ -16,7 +16,7 @@ namespace {
 using DrawingCommandsTest = PlayerFixture;
 
 TEST_F(DrawingCommandsTest, SellsPartsOfDrawings) {
-    Configure(R"("SceneObjectTypes":[{"Id":101,"DrawingInfo":{"PartsCount":2,"MiningPerHourSellKoeff":2}}])");
+    Configure(R"("SceneObjectTypes":[{"Id":101,"DrawingInfo":{"PartsCount":2,"MiningPerHourSellFactor":2}}])");
     SignIn(
         R"({"Account":{"Resources":{}},
             "DrawingArchive":{"Drawings":[{"TypeId":101,"DrawingInfo":{"DrawingParts":[2,1]}}]}})");

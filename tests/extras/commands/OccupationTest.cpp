@@ -31,7 +31,7 @@ protected:
         SignIn(
             R"({"Account":{"Resources":{}},
                 "OccupationData":{"UserOccupationInfos":[
-                    {"UserId":7,"CollectionCoeff":1.5,"LastCollectionTime":1772323200000,"ResourceTypeId":1,"State":2},
+                    {"UserId":7,"CollectionFactor":1.5,"LastCollectionTime":1772323200000,"ResourceTypeId":1,"State":2},
                     {"UserId":8,"ResourceTypeId":1,"State":1}]}})");
         AppModel::OccupiedUserNotes().Update(FromNames<OccupiedUserNote>(R"({"Id":7,"Level":10})"));
     }

@@ -20,7 +20,7 @@ VANTREL_TYPE(EarnInput, Object,
     FIELD(Bonus, "b"))
 
 void PlayerServer::SendHere(const Ref<WebRequest>& request) {
-    if (request->Aborted) return Fail(request, WebExceptionStatus::RequestCanceled);
+    if (request->Aborted) return Fail(request, WebExceptionStatus::RequestCancelled);
     request->OnSending.SafeInvoke();
     Answer answer{request, {}};
     auto fate = Fate::Accept;
@@ -101,7 +101,7 @@ void PlayerServer::Abort(const Ref<WebRequest>& request) {
         const std::lock_guard lock(_mutex);
         if (!std::erase_if(_held, [&](const Answer& answer) { return answer.Request == request; })) return;
     }
-    Fail(request, WebExceptionStatus::RequestCanceled);
+    Fail(request, WebExceptionStatus::RequestCancelled);
 }
 
 bool PlayerServer::Release(size_t index) {

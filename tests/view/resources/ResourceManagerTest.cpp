@@ -57,7 +57,7 @@ TEST_F(ResourceManagerTest, PreloadsOneAfterTheOther) {
     for (const char* path : {"Row", "Missing", "Second", "Never"}) {
         settings.Add(New<ResourceSettings>());
         settings.Last()->Path = path;
-        settings.Last()->IsToCahe = settings.Count() != 4;
+        settings.Last()->IsToCache = settings.Count() != 4;
     }
     RoutineLauncher::Start(PreloadResources(resources, settings));
     EXPECT_EQ(heard, "+Row");

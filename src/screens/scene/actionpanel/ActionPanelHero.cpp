@@ -28,7 +28,7 @@ VANTREL_TYPE(ActionPanelHeroContext, BaseActionPanelTabContext,
 
 void ActionPanelInventoryItemContext::Set(const Worker& worker) {
     InventoryType.Set(worker.Type);
-    Destroyerindex.Set(worker.DestroyerIndex);
+    DestroyerIndex.Set(worker.DestroyerIndex);
     MarkAsDirtyAndResubscribe();
 }
 
@@ -37,15 +37,15 @@ void ActionPanelInventoryItemContext::Set(const Worker& worker) {
 Ref<SceneObject> ActionPanelInventoryItemContext::FindItem(const UserReadGuard& user) {
     if (InventoryType == InventoryTypes::Upgrading) return user.Inventory().GetUpgradingInventoryItem();
     const auto& workers = user.InventoryDestroyers().Workers();
-    const auto item = Destroyerindex < workers.Count() ? workers[Destroyerindex]->SceneObject : nullptr;
+    const auto item = DestroyerIndex < workers.Count() ? workers[DestroyerIndex]->SceneObject : nullptr;
     return item && item->IsInventoryItem() && item->InProgress() ? item : nullptr;
 }
 
 /// The worker who upgrades items and the first one who dismantles items are always there. The second one who dismantles
 /// items can be permanent (`Regular`) or temporary (`Additional`), and must be hired first.
 bool ActionPanelInventoryItemContext::IsAvailable(const UserReadGuard& user) const {
-    return Destroyerindex < user.InventoryDestroyers().GetRegular() ||
-           user.InventoryDestroyers().GetAdditional().Count() >= Destroyerindex;
+    return DestroyerIndex < user.InventoryDestroyers().GetRegular() ||
+           user.InventoryDestroyers().GetAdditional().Count() >= DestroyerIndex;
 }
 
 void ActionPanelInventoryItemContext::Subscribe(const UserReadGuard& user) {
@@ -86,7 +86,7 @@ void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
 /// Updates the time until a temporary worker (`Additional`) leaves. Permanent workers (`Regular`) show no time.
 void ActionPanelInventoryItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& workers = user.InventoryDestroyers();
-    const bool isTemporary = Destroyerindex >= workers.GetRegular();  // permanent workers have the first rows
+    const bool isTemporary = DestroyerIndex >= workers.GetRegular();  // permanent workers have the first rows
     const auto leavingTimes = isTemporary ? workers.GetAdditional() : List<DateTime>::New();
     String remainingTime = "";
     if (leavingTimes.Count() > 0) {
@@ -101,13 +101,14 @@ void ActionPanelInventoryItemContext::OpenForm() {
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(FormTabs::HeroItems));
 }
 
-/// Creates two rows for workers who dismantle items (`Powdering`), and one row for the worker who upgrades items. Also
-/// creates one row for the hero's skill and one for the dragon's ability that is being learned.
+/// Creates two rows for workers who dismantle items (`Dismantling`), and one row for the worker who upgrades items.
+/// Also creates one row for the hero's skill and one for the dragon's ability that is being learned.
 void ActionPanelHeroContext::Initialize(const UserReadGuard&) {
     using Item = ActionPanelInventoryItemContext;
     HasInventory.Set(Features()->Inventory->Enabled);
-    InventoryItems->Set(List<Item::Worker>{{Item::InventoryTypes::Powdering, 0}, {Item::InventoryTypes::Powdering, 1},
-                                          {Item::InventoryTypes::Upgrading, 0}});
+    InventoryItems->Set(List<Item::Worker>{{Item::InventoryTypes::Dismantling, 0},
+                                           {Item::InventoryTypes::Dismantling, 1},
+                                           {Item::InventoryTypes::Upgrading, 0}});
     // The rows for skills and for the dragon's abilities find their data themselves. A list with one element creates
     // one row, and its value isn't used.
     Skills->Set(List{0});

@@ -8,19 +8,19 @@
 
 namespace vantrel {
 
-/// A row for a worker who upgrades or dismantles the hero's items. Shows the item on which the worker works. In the
-/// code, dismantling is called powdering, and the workers who do it are called destroyers.
+/// A row for a worker who upgrades or dismantles the hero's items. Shows the item on which the worker works. The
+/// code calls workers who dismantle items destroyers.
 class ActionPanelInventoryItemContext : public ActionPanelBaseItemContext {
     VANTREL_OBJECT(ActionPanelInventoryItemContext)
 public:
-    VANTREL_NESTED_ENUM(InventoryTypes, int32_t, Upgrading = 0, Powdering = 1)
+    VANTREL_NESTED_ENUM(InventoryTypes, int32_t, Upgrading = 0, Dismantling = 1)
     /// The worker that the row shows. `DestroyerIndex` is the index among the workers who dismantle items. It is 0 for
     /// the worker who upgrades items.
     struct Worker {
         InventoryTypes Type;
         int32_t DestroyerIndex;
     };
-    IntProperty Destroyerindex;
+    IntProperty DestroyerIndex;
     IntProperty InventoryType;
     /// The picture of the item that is being upgraded or dismantled. If there is none, the picture of the worker.
     StringProperty Picture;

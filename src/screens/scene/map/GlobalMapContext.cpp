@@ -89,7 +89,7 @@ void GlobalMapContext::Refresh(const UserReadGuard& user) {
     UpdateOccupiedLocations(user);
     // The quest about outposts (`Annex`) has a button that leads to the map. If the player has just tapped it, point to
     // the map's button for outposts.
-    ShowPointerForAnnexTutorial.Set(QuestsUtils::Hints().LastInitedQuestPrototype ==
+    ShowPointerForAnnexTutorial.Set(QuestsUtils::Hints().LastTappedQuest ==
                                     FeatureQuestId::WatchExternalBuildingsIntroVideoPrototypeId);
 }
 
@@ -398,7 +398,7 @@ void GlobalMapContext::OnExternalBuildingsClick() {
     if (ShowPointerForAnnexTutorial) {
         // The player has found the button, so the quest stops pointing to it.
         ShowPointerForAnnexTutorial.Set(false);
-        QuestsUtils::Hints().LastInitedQuestPrototype = QuestHints::NoQuest;
+        QuestsUtils::Hints().LastTappedQuest = QuestHints::NoQuest;
     }
     BuildingShopContext::OpenOutposts();
 }

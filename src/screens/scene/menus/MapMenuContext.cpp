@@ -165,7 +165,7 @@ GlobalMapSectorMenuContext::GlobalMapSectorMenuContext() {
 
 /// Closes the menu. If a quest has led the player here, the game stops pointing to the quest's goal.
 void GlobalMapSectorMenuContext::ClosePopup() {
-    QuestsUtils::Hints().LastInitedQuestPrototype = QuestHints::NoQuest;
+    QuestsUtils::Hints().LastTappedQuest = QuestHints::NoQuest;
     GlobalMapMenuContext::ClosePopup();
 }
 
@@ -197,7 +197,7 @@ void GlobalMapSectorMenuContext::OnRefresh(const UserReadGuard& user) {
                                LockInviteReasons::None);
     FlagCode.Set(StaticData::Current()->CountryInfosData ? note.CountryCode : String(""));
     // The glow reminds the player to scout before an attack. It is off while a quest points to another button.
-    ShowReconButtonGlow.Set(CanAttackUser && QuestsUtils::Hints().LastInitedQuestPrototype == QuestHints::NoQuest);
+    ShowReconButtonGlow.Set(CanAttackUser && QuestsUtils::Hints().LastTappedQuest == QuestHints::NoQuest);
     SkinTypeId.Set(GlobalMapSectorsHelper::GetSectorFullSkinId(user, Note()));
     HasActiveSkin.Set(note.HasEffect(EffectTypeId::TemporarySectorSkin, user.Normalization().Time()));
     const auto skin = HasActiveSkin ? StaticData::GetSectorSkinType(note.SectorSkinId) : nullptr;
@@ -307,15 +307,15 @@ void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
         if (owner && owner == user.Alliance().UserAllianceId()) return ButtonStates::Own;
         // The alliance `Orvandi` belongs to the operator of the game, so nobody can attack it. Hide all buttons.
         const bool isOwnerUntouchable = owner && owner == StaticData::Current()->OrvandiAllianceId;
-        return isOwnerUntouchable ? ButtonStates::HideAll : ButtonStates::Foreigh;
+        return isOwnerUntouchable ? ButtonStates::HideAll : ButtonStates::Foreign;
     };
     const auto state = getState();
     StateIndex.Set(state);
     IsTowersMode.Set(MainSceneManager::Map().IsTowersMode());
-    CooperativeAttackAvailable.Set(state == ButtonStates::Foreigh &&
+    CooperativeAttackAvailable.Set(state == ButtonStates::Foreign &&
                                    CooperativeAttacksHelper::CheckIfUserCanCreateAttack(user));
     const bool hasMissiles = Features()->Shop->TacticalUnitsEnabled;
-    CanSendMissiles.Set(hasMissiles && state == ButtonStates::Foreigh);
+    CanSendMissiles.Set(hasMissiles && state == ButtonStates::Foreign);
     CanSendMissilesToOwnCity.Set(hasMissiles && state == ButtonStates::Own && Note()->IsCity());
     IsUserContactsEnebled.Set(Features()->UserContact->Enabled);
     UserContactsButton->Set(user, Note()->Id, /*isLocation=*/true);
@@ -461,7 +461,7 @@ AllianceHelpRequestTypeId GlobalMapTowerMenuContext::RequestType() const {
     return AllianceHelpRequestTypeId::AttackTower;
 }
 
-/// In the code, some names call towers emitters.
+/// Opens the screen of the tower. Templates call towers emitters.
 void GlobalMapTowerMenuContext::OnEnter() {
     ClosePopup();
     BlockScreenDuring(New<GetOwnLocationsCmd>(List<int64_t>{Note()->Id}))

@@ -112,9 +112,9 @@ private:
 class GlobalMapAllianceSectorMenuContext : public GlobalMapMenuContext<LocationNote> {
     VANTREL_OBJECT(GlobalMapAllianceSectorMenuContext)
 public:
-    /// Determines the visible buttons. `Own`: the player's alliance holds the location. `Foreigh`: somebody else holds
+    /// Determines the visible buttons. `Own`: the player's alliance holds the location. `Foreign`: somebody else holds
     /// it. `HideAll`: the player can't do anything with it.
-    VANTREL_NESTED_ENUM(ButtonStates, int32_t, Own = 0, Foreigh = 1, HideAll = 2)
+    VANTREL_NESTED_ENUM(ButtonStates, int32_t, Own = 0, Foreign = 1, HideAll = 2)
 
     GlobalMapAllianceSectorMenuContext();
 

@@ -36,11 +36,11 @@ void BuildingFreeBoostClickerContext::Subscribe(const UserReadGuard& user) {
     const auto& building = _building.Get(user);
     if (!building) return;
     Subscriber.Enable(user.Sector().OnBuildingsRemoved, building);
-    const auto& constructable = building->ConstructionInfo->Constructable();
-    Subscriber.Enable(constructable.OnTypeChanged);
-    Subscriber.Enable(constructable.OnLevelChanged);
-    Subscriber.Enable(constructable.OnConstructionStarted);
-    Subscriber.Enable(constructable.OnConstructionFinished);
+    const auto& constructible = building->ConstructionInfo->Constructible();
+    Subscriber.Enable(constructible.OnTypeChanged);
+    Subscriber.Enable(constructible.OnLevelChanged);
+    Subscriber.Enable(constructible.OnConstructionStarted);
+    Subscriber.Enable(constructible.OnConstructionFinished);
 }
 
 /// Updates the bubble above a building. In the last minutes of the work on the building, the player can tap the bubble

@@ -20,7 +20,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SectorBuildingClickerContext, SectorBuildingUpgradeableContext,
+VANTREL_TYPE(SectorBuildingClickerContext, SectorBuildingUpgradableContext,
     FIELD(ClickerTextValue), FIELD(ClickerAnimationTrigger), FIELD(StoresFullTrigger), FIELD(ClickerVisibility),
     FIELD(ClickerIconIndex), FIELD(ClickerLoadProgress), METHOD(OnClickClicker))
 
@@ -29,12 +29,12 @@ static ClickerType ClickerOf(const SceneObject& building) {
     switch (building.TypeId) {
     case BuildingTypeId::BuildingIdUraniumMine:
     case BuildingTypeId::BuildingIdUraniumPreparationFactory: return ClickerType::ResourceUranium;
-    case BuildingTypeId::BuildingIdTitaniumShaft:
-    case BuildingTypeId::BuildingIdMetallurgicalComplex: return ClickerType::ResourceTitanium;
+    case BuildingTypeId::BuildingIdTitaniteShaft:
+    case BuildingTypeId::BuildingIdMetallurgicalComplex: return ClickerType::ResourceTitanite;
     case BuildingTypeId::BuildingIdGunTurrets:
     case BuildingTypeId::BuildingIdMissileTurrets:
     case BuildingTypeId::BuildingIdExtractorRig:
-    case BuildingTypeId::FutureGunTurrets: return ClickerType::RepairTurrel;
+    case BuildingTypeId::FutureGunTurrets: return ClickerType::RepairTurret;
     case BuildingTypeId::FuturePlasmaMine: return ClickerType::ResourcePlasma;
     default: break;
     }
@@ -44,7 +44,7 @@ static ClickerType ClickerOf(const SceneObject& building) {
 
 int32_t SectorBuildingClickerContext::CollectedType() const noexcept {
     switch (_type) {
-    case ClickerType::ResourceTitanium: return BuildingTypeId::BuildingIdTitaniumShaft;
+    case ClickerType::ResourceTitanite: return BuildingTypeId::BuildingIdTitaniteShaft;
     case ClickerType::ResourceUranium: return BuildingTypeId::BuildingIdUraniumMine;
     default: return 0;
     }
@@ -60,7 +60,7 @@ static List<Ref<SceneObject>> FindCollectableMines(const UserReadGuard& user, in
 /// Shows the bubble if the player can collect resources, or if this building is broken. Mines have no bubbles of their
 /// own. The factory that processes their resource has one bubble for all of them.
 void SectorBuildingClickerContext::UpdateDetails(const UserReadGuard& user, const Ref<SceneObject>& building) {
-    SectorBuildingUpgradeableContext::UpdateDetails(user, building);
+    SectorBuildingUpgradableContext::UpdateDetails(user, building);
     IsBroken.Set(building->BuildingInfo && building->BuildingInfo->Broken);
     ClickerAnimationTrigger.Set(false);
     _type = ClickerOf(*building);
@@ -69,7 +69,7 @@ void SectorBuildingClickerContext::UpdateDetails(const UserReadGuard& user, cons
         RefreshStorageProgress(user);
         Subscriber.EnableOnNormalized(user);  // the mines continue to produce
     } else {
-        const bool isRepairable = _type == ClickerType::RepairTurrel || _type == ClickerType::RepairRobot;
+        const bool isRepairable = _type == ClickerType::RepairTurret || _type == ClickerType::RepairRobot;
         ClickerVisibility.Set(isRepairable && IsBroken && !building->InProgress());
     }
     ClickerIconIndex.Set(_type);
@@ -90,7 +90,7 @@ void SectorBuildingClickerContext::RefreshStorageProgress(const UserReadGuard& u
 }
 
 void SectorBuildingClickerContext::RefreshOnNormalized(const UserReadGuard& user) {
-    if (InProgress) SectorBuildingUpgradeableContext::RefreshOnNormalized(user);
+    if (InProgress) SectorBuildingUpgradableContext::RefreshOnNormalized(user);
     if (const int32_t mineType = CollectedType()) {
         ClickerVisibility.Set(FindCollectableMines(user, mineType).Count() > 0);
         RefreshStorageProgress(user);
@@ -101,7 +101,7 @@ void SectorBuildingClickerContext::RefreshOnNormalized(const UserReadGuard& user
 /// another position.
 SectorSlotPos SectorBuildingClickerContext::GetBuildingOffset(const SceneObject& building) const {
     if (!building.BuildingInfo || !building.BuildingInfo->Broken)
-        return SectorBuildingUpgradeableContext::GetBuildingOffset(building);
+        return SectorBuildingUpgradableContext::GetBuildingOffset(building);
     const auto type = building.Type();
     const auto graphics = type && type->GraphicsInfo ? type->GraphicsInfo->GetLevelInfo(building.Level()) : nullptr;
     if (!graphics) return {};
@@ -111,7 +111,7 @@ SectorSlotPos SectorBuildingClickerContext::GetBuildingOffset(const SceneObject&
 void SectorBuildingClickerContext::OnClickClicker() {
     if (CollectedType())
         AppViewModel::WaitingView()->DoClickerAction([self = Ref(this)] { self->CollectResources(); });
-    else if (_type == ClickerType::RepairTurrel || _type == ClickerType::RepairRobot)
+    else if (_type == ClickerType::RepairTurret || _type == ClickerType::RepairRobot)
         RepairBuilding();
 }
 

@@ -8,11 +8,11 @@ namespace vantrel {
 /// bubble repairs the building. The view uses the value as the index of the bubble's picture. The client never shows
 /// `ResourcePlasma`.
 VANTREL_ENUM(ClickerType, int32_t,
-    None = -1, ResourceTitanium = 0, ResourceUranium = 1, RepairTurrel = 2, RepairRobot = 3, ResourcePlasma = 4)
+    None = -1, ResourceTitanite = 0, ResourceUranium = 1, RepairTurret = 2, RepairRobot = 3, ResourcePlasma = 4)
 
 /// A building that can show a bubble. Above a broken building, a tap on the bubble starts the repair. Above a factory
-/// for uranium or titanium, a tap collects this resource from all mines.
-class SectorBuildingClickerContext : public SectorBuildingUpgradeableContext {
+/// for uranium or titanite, a tap collects this resource from all mines.
+class SectorBuildingClickerContext : public SectorBuildingUpgradableContext {
     VANTREL_OBJECT(SectorBuildingClickerContext)
 public:
     BoolProperty IsBroken;

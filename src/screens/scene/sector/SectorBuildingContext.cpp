@@ -24,7 +24,7 @@ static bool IsRobot(int32_t typeId) {
 
 /// Returns the type of context for a building on an ordinary slot of the future city. Most buildings in the base use
 /// this function, too. `WithClicker` adds a bubble for repairs or resources, `WithSpecialClicker` adds a bubble for
-/// another purpose, and `Upgradeable` has no bubble.
+/// another purpose, and `Upgradable` has no bubble.
 static Type TypeOnAnyStandardSlot(int32_t typeId) {
     switch (typeId) {
     case BuildingTypeId::BuildingIdResearchCenter:
@@ -34,12 +34,12 @@ static Type TypeOnAnyStandardSlot(int32_t typeId) {
     case BuildingTypeId::BuildingIdDefenseCenter:
     case BuildingTypeId::BuildingLightBarracksBooster:
     case BuildingTypeId::BuildingHeavyBarracksBooster:
-    case BuildingTypeId::BuildingTankDepoBooster:
+    case BuildingTypeId::BuildingTankDepotBooster:
     case BuildingTypeId::BuildingLightAirfieldBooster:
     case BuildingTypeId::BuildingIdLogisticsCenter:
     case BuildingTypeId::FutureBarracks: return Type::WithSpecialClicker;
     case BuildingTypeId::BuildingIdExtractorRig: return Type::WithClicker;
-    default: return Type::Upgradeable;
+    default: return Type::Upgradable;
     }
 }
 
@@ -64,7 +64,7 @@ static Type TypeOnStandardSlot(int32_t typeId) {
 static Type TypeOnDecorSlot(int32_t typeId) {
     if (typeId == BuildingTypeId::BuildingIdBunker || typeId == BuildingTypeId::BuildingIdHospital)
         return Type::WithSpecialClicker;
-    return IsRobot(typeId) ? Type::WithClicker : Type::Upgradeable;
+    return IsRobot(typeId) ? Type::WithClicker : Type::Upgradable;
 }
 
 /// Most slots use `Default` while they are empty, and another type when a building stands there. Some slots always use
@@ -77,10 +77,10 @@ Type SectorBuildingContext::GetCurrentNeededContextType(const SlotInfo& slot, co
     case SlotKindId::Gate:
     case SlotKindId::Consulate:
     case SlotKindId::Hospital: return Type::WithSpecialClicker;
-    case SlotKindId::ResourceTitanium:
+    case SlotKindId::ResourceTitanite:
     case SlotKindId::ResourceUranium:
     case SlotKindId::UraniumPreparationFactory:
-    case SlotKindId::DragonHatchery: return Type::Upgradeable;
+    case SlotKindId::DragonHatchery: return Type::Upgradable;
     default: break;
     }
     if (!building) return Type::Default;
@@ -93,7 +93,7 @@ Type SectorBuildingContext::GetCurrentNeededContextType(const SlotInfo& slot, co
     case SlotKindId::FutureResourcePlasma:
     case SlotKindId::FutureWall: return Type::WithClicker;
     case SlotKindId::FutureGate: return Type::WithSpecialClicker;
-    default: return Type::Upgradeable;
+    default: return Type::Upgradable;
     }
 }
 
@@ -102,7 +102,7 @@ static Ref<SectorBuildingInfoContext> CreateContext(Type type) {
     switch (type) {
     case Type::Leveled: return New<SectorBuildingLeveledContext>();
     case Type::WithClicker: return New<SectorBuildingClickerContext>();
-    case Type::Upgradeable: return New<SectorBuildingUpgradeableContext>();
+    case Type::Upgradable: return New<SectorBuildingUpgradableContext>();
     case Type::WithSpecialClicker: return New<SectorBuildingSpecialClickerContext>();
     case Type::GeneralHeadquarters: return New<SectorBuildingGeneralHeadquartersContext>();
     default: return New<SectorBuildingInfoContext>();
@@ -123,7 +123,7 @@ void SectorBuildingContext::Subscribe(const UserReadGuard& user) {
     _building.Set(user, building);
     if (building) {
         Subscriber.Enable(user.Sector().OnBuildingsRemoved, building);
-        if (building->ConstructionInfo) Subscriber.Enable(building->ConstructionInfo->Constructable().OnTypeChanged);
+        if (building->ConstructionInfo) Subscriber.Enable(building->ConstructionInfo->Constructible().OnTypeChanged);
     } else {
         Subscriber.Enable(user.Sector().OnBuildingsAdded, [slotId = _slot->Id](const Ref<SceneObject>& added) {
             return added->GraphicsInfo && added->GraphicsInfo->SlotId == slotId;

@@ -8,12 +8,12 @@ namespace vantrel {
 /// The type of the context for a slot. It decides what is shown above the building:
 /// - `Default`: nothing.
 /// - `Leveled`: the level.
-/// - `Upgradeable`: the level, and the progress of a construction.
+/// - `Upgradable`: the level, and the progress of a construction.
 /// - `WithClicker`: also a bubble for collecting resources or for a repair.
 /// - `WithSpecialClicker`: also a bubble for another purpose, for example for trained troops.
 /// - `GeneralHeadquarters`: also the element of the active generals.
 /// - `Custom`: not used.
-VANTREL_ENUM(SectorBuildingContextType, int32_t, Default = 0, Leveled = 1, Upgradeable = 2, WithClicker = 3,
+VANTREL_ENUM(SectorBuildingContextType, int32_t, Default = 0, Leveled = 1, Upgradable = 2, WithClicker = 3,
              WithSpecialClicker = 4, Custom = 5, GeneralHeadquarters = 6)
 
 /// A slot of the base, where a building can stand. Contains a context that matches the building.

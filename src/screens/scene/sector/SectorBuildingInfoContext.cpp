@@ -40,7 +40,7 @@ VANTREL_TYPE(SectorBuildingInfoContext, RefreshableContext,
 VANTREL_TYPE(SectorBuildingLeveledContext, SectorBuildingInfoContext,
     FIELD(Level), FIELD(ShowLock), FIELD(ShowUnlock), FIELD(UpgradeAvailable),
     FIELD(UpgradeRecommended), FIELD(IsBestUpgrade))
-VANTREL_TYPE(SectorBuildingUpgradeableContext, SectorBuildingLeveledContext,
+VANTREL_TYPE(SectorBuildingUpgradableContext, SectorBuildingLeveledContext,
     FIELD(InProgress), FIELD(LeftConstructionTime), FIELD(TimeLeft), FIELD(ProgressValue), FIELD(FreeBoostClicker))
 
 String SectorSlotPos::ToString() const { return Format("[X = {0}, Y = {1}]", X, Y); }
@@ -51,7 +51,7 @@ String SectorSlotPos::ToString() const { return Format("[X = {0}, Y = {1}]", X, 
 static SectorSlotInfo::SlotKinds KindOf(SlotKindId kind) {
     using Kinds = SectorSlotInfo::SlotKinds;
     switch (kind) {
-    case SlotKindId::ResourceTitanium: return Kinds::Titanite;
+    case SlotKindId::ResourceTitanite: return Kinds::Titanite;
     case SlotKindId::ResourceUranium: return Kinds::Uranium;
     case SlotKindId::ResourceCredits: return Kinds::Credits;
     case SlotKindId::Turrets:
@@ -98,7 +98,7 @@ void SectorBuildingInfoContext::Subscribe(const UserReadGuard& user) {
 /// Refreshes this slot when its building is removed or replaced by another type.
 void SectorBuildingInfoContext::SubscribeBuilding(const UserReadGuard& user, const Ref<SceneObject>& building) {
     Subscriber.Enable(user.Sector().OnBuildingsRemoved, building);
-    if (building->ConstructionInfo) Subscriber.Enable(building->ConstructionInfo->Constructable().OnTypeChanged);
+    if (building->ConstructionInfo) Subscriber.Enable(building->ConstructionInfo->Constructible().OnTypeChanged);
 }
 
 /// Returns true if the slot hasn't changed since `Subscribe`: it still has the same building, or it is still empty.
@@ -236,10 +236,10 @@ void SectorBuildingLeveledContext::SubscribeBuilding(const UserReadGuard& user, 
     Subscriber.Enable(building->Buyable().OnChanged);
     Subscriber.Enable(user.Buying().OnUpgradesChanged);
     if (!building->ConstructionInfo) return;
-    const auto& constructable = building->ConstructionInfo->Constructable();
-    Subscriber.Enable(constructable.OnLevelChanged);
-    Subscriber.Enable(constructable.OnConstructionStarted);
-    Subscriber.Enable(constructable.OnConstructionFinished);
+    const auto& constructible = building->ConstructionInfo->Constructible();
+    Subscriber.Enable(constructible.OnLevelChanged);
+    Subscriber.Enable(constructible.OnConstructionStarted);
+    Subscriber.Enable(constructible.OnConstructionFinished);
 }
 
 void SectorBuildingLeveledContext::ResetDetails() {
@@ -311,19 +311,19 @@ void SectorBuildingLeveledContext::OpenBuildingInfo() {
 
 // Construction and upgrades of the building.
 
-void SectorBuildingUpgradeableContext::SubscribeBuilding(const UserReadGuard& user, const Ref<SceneObject>& building) {
+void SectorBuildingUpgradableContext::SubscribeBuilding(const UserReadGuard& user, const Ref<SceneObject>& building) {
     SectorBuildingLeveledContext::SubscribeBuilding(user, building);
     FreeBoostClicker->Set(UserRef(user, building));
 }
 
-void SectorBuildingUpgradeableContext::ResetDetails() {
+void SectorBuildingUpgradableContext::ResetDetails() {
     SectorBuildingLeveledContext::ResetDetails();
     InProgress.Set(false);
     Subscriber.DisableOnNormalized();
 }
 
 /// Shows whether the building is under construction. If it is, updates the remaining time regularly.
-void SectorBuildingUpgradeableContext::UpdateDetails(const UserReadGuard& user, const Ref<SceneObject>& building) {
+void SectorBuildingUpgradableContext::UpdateDetails(const UserReadGuard& user, const Ref<SceneObject>& building) {
     SectorBuildingLeveledContext::UpdateDetails(user, building);
     InProgress.Set(building->InProgress());
     if (InProgress) {
@@ -334,7 +334,7 @@ void SectorBuildingUpgradeableContext::UpdateDetails(const UserReadGuard& user, 
     }
 }
 
-void SectorBuildingUpgradeableContext::RefreshOnNormalized(const UserReadGuard& user) {
+void SectorBuildingUpgradableContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (const auto& building = BuildingRef().Get(user))
         RefreshBuildingProgress(*building);
     else
@@ -342,7 +342,7 @@ void SectorBuildingUpgradeableContext::RefreshOnNormalized(const UserReadGuard& 
 }
 
 /// Updates the remaining time and the progress of the construction.
-void SectorBuildingUpgradeableContext::RefreshBuildingProgress(const SceneObject& building) {
+void SectorBuildingUpgradableContext::RefreshBuildingProgress(const SceneObject& building) {
     if (!building.ConstructionInfo) return;
     if (const auto remainingTime = building.ConstructionInfo->LeftTime())
         SetTimeTexts(LeftConstructionTime, TimeLeft, remainingTime, DateFormatModes::Short);
@@ -352,7 +352,7 @@ void SectorBuildingUpgradeableContext::RefreshBuildingProgress(const SceneObject
 
 /// Opens the shop, in which the player chooses a building for this empty slot. Two kinds of slots are for a certain
 /// building. They open the screen of this building instead.
-void SectorBuildingUpgradeableContext::OpenSlotInfo() {
+void SectorBuildingUpgradableContext::OpenSlotInfo() {
     const auto openType = [this](int32_t typeId) {
         AppViewModel::Forms()->Open(New<BuildingInfoState>(StaticData::GetObjectType(typeId), StaticSlot()->Id));
     };

@@ -92,8 +92,8 @@ private:
 };
 
 /// A slot that also shows the progress while its building is constructed or upgraded.
-class SectorBuildingUpgradeableContext : public SectorBuildingLeveledContext {
-    VANTREL_OBJECT(SectorBuildingUpgradeableContext)
+class SectorBuildingUpgradableContext : public SectorBuildingLeveledContext {
+    VANTREL_OBJECT(SectorBuildingUpgradableContext)
 public:
     BoolProperty InProgress;
     // The remaining construction time in two formats.

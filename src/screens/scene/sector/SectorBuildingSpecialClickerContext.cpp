@@ -19,15 +19,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SectorBuildingSpecialClickerContext, SectorBuildingUpgradeableContext, FIELD(Clicker))
-VANTREL_TYPE(SectorBuildingGeneralHeadquartersContext, SectorBuildingUpgradeableContext,
+VANTREL_TYPE(SectorBuildingSpecialClickerContext, SectorBuildingUpgradableContext, FIELD(Clicker))
+VANTREL_TYPE(SectorBuildingGeneralHeadquartersContext, SectorBuildingUpgradableContext,
              FIELD(ActiveGeneralsElement), FIELD(IsGeneralEnergyClickerNeeds), METHOD(OnClick))
 
 /// Connects the bubble (`Clicker`) with the building. Each type of building has its own class for the bubble. If the
 /// type has changed, a new bubble replaces the old one.
 void SectorBuildingSpecialClickerContext::SubscribeBuilding(const UserReadGuard& user,
                                                             const Ref<SceneObject>& building) {
-    SectorBuildingUpgradeableContext::SubscribeBuilding(user, building);
+    SectorBuildingUpgradableContext::SubscribeBuilding(user, building);
     if (_typeId != building->TypeId) {
         _typeId = building->TypeId;
         Clicker->SetValue(SpecialClickerContext::For(_typeId));
@@ -37,7 +37,7 @@ void SectorBuildingSpecialClickerContext::SubscribeBuilding(const UserReadGuard&
 
 /// Also updates the building's bubble (`Clicker`), because some bubbles appear only after the building is finished.
 void SectorBuildingSpecialClickerContext::UpdateDetails(const UserReadGuard& user, const Ref<SceneObject>& building) {
-    SectorBuildingUpgradeableContext::UpdateDetails(user, building);
+    SectorBuildingUpgradableContext::UpdateDetails(user, building);
     Clicker->Value()->MarkAsDirty();
 }
 
@@ -51,14 +51,14 @@ void SectorBuildingSpecialClickerContext::OpenBuildingInfo() {
     if (_typeId == BuildingTypeId::BuildingIdHospital && isLevelTooLow())
         ShowMessage("forms-hospital-lowUserLevelAlert");
     else
-        SectorBuildingUpgradeableContext::OpenBuildingInfo();
+        SectorBuildingUpgradableContext::OpenBuildingInfo();
 }
 
 // Generals.
 
 void SectorBuildingGeneralHeadquartersContext::SubscribeBuilding(const UserReadGuard& user,
                                                                  const Ref<SceneObject>& building) {
-    SectorBuildingUpgradeableContext::SubscribeBuilding(user, building);
+    SectorBuildingUpgradableContext::SubscribeBuilding(user, building);
     Subscriber.Enable(user.Generals().OnChanged);
     Subscriber.Enable(user.Generals().Monsters().OnChanged);
 }
@@ -81,7 +81,7 @@ static int32_t GetCommonElement(const GeneralsWrapper& generals) {
 /// a monster.
 void SectorBuildingGeneralHeadquartersContext::UpdateDetails(const UserReadGuard& user,
                                                              const Ref<SceneObject>& building) {
-    SectorBuildingUpgradeableContext::UpdateDetails(user, building);
+    SectorBuildingUpgradableContext::UpdateDetails(user, building);
     const auto& generals = user.Generals();
     const auto monsters = StaticData::Current()->MonsterData;
     ActiveGeneralsElement.Set(GetCommonElement(generals));

@@ -7,7 +7,7 @@
 namespace vantrel {
 
 /// A building with a bubble that informs the player, for example about trained troops.
-class SectorBuildingSpecialClickerContext : public SectorBuildingUpgradeableContext {
+class SectorBuildingSpecialClickerContext : public SectorBuildingUpgradableContext {
     VANTREL_OBJECT(SectorBuildingSpecialClickerContext)
 public:
     /// The bubble. Its class depends on the building.
@@ -24,7 +24,7 @@ private:
 
 /// The headquarters of the generals. Shows the element that all active generals have in common. Also shows a bubble if
 /// the player has enough energy points to attack a monster.
-class SectorBuildingGeneralHeadquartersContext : public SectorBuildingUpgradeableContext {
+class SectorBuildingGeneralHeadquartersContext : public SectorBuildingUpgradableContext {
     VANTREL_OBJECT(SectorBuildingGeneralHeadquartersContext)
 public:
     /// The element of all active generals as a `GeneralElement`. 0 if they have different elements, or if there are

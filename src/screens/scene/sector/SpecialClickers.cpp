@@ -228,7 +228,7 @@ protected:
                 std::ranges::find_if(types, [&](auto type) { return help.GetAllianceRequestsCount(type) > 0; });
             return help.IsEnabled() && found != types.end() ? std::optional(*found) : std::nullopt;
         };
-        _request = firstOf({Buildings, Technologies, InventoryItemPowder, InventoryItemUpgrade, DragonAbility});
+        _request = firstOf({Buildings, Technologies, InventoryItemDismantling, InventoryItemUpgrade, DragonAbility});
         const bool hasAttacks = !_request && HasJointAttacks(user);
         if (!_request && !hasAttacks && !_hasSeenAttackRequests) _request = firstOf({AttackTower, AttackAllianceCity});
         ClickerVisibility.Set(_request || hasAttacks);
@@ -265,7 +265,7 @@ Ref<SpecialClickerContext> SpecialClickerContext::For(int32_t buildingTypeId) {
     case BuildingTypeId::BuildingIdConsulate: return New<ConsulateClicker>();
     case BuildingTypeId::BuildingLightBarracksBooster:
     case BuildingTypeId::BuildingHeavyBarracksBooster:
-    case BuildingTypeId::BuildingTankDepoBooster:
+    case BuildingTypeId::BuildingTankDepotBooster:
     case BuildingTypeId::BuildingLightAirfieldBooster: return New<TroopsTierClicker>();
     case BuildingTypeId::BuildingIdDefenseCenter: return New<TrapsClicker>();
     case BuildingTypeId::FutureGate: return New<GateClicker>(SceneLayer::Future);

@@ -5,8 +5,8 @@
 #include "base/Number.h"
 #include "core/AppModel.h"
 #include "model/army/HospitalCommands.h"
+#include "model/army/HospitalWrapper.h"
 #include "model/army/LossesType.h"
-#include "model/army/ResurrectionWrapper.h"
 #include "model/army/Troops.h"
 #include "model/army/TroopsCommands.h"
 #include "model/army/TroopsFactory.h"
@@ -170,7 +170,7 @@ static bool CanHeal(const UserReadGuard& user) {
 }
 
 void HospitalClicker::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.Resurrection().OnLossesChanged);
+    Subscriber.Enable(user.Hospital().OnLossesChanged);
     Subscriber.Enable(user.Subscriptions().OnStatusChanged);
     Subscriber.Enable(user.Troops().OnTroopsChanged);
     Subscriber.Enable(user.Experience().OnLevelChanged);
@@ -180,7 +180,7 @@ void HospitalClicker::Subscribe(const UserReadGuard& user) {
 /// In the hospital, the player can bring back troops that were lost in battles. Shows the number of these troops and
 /// the progress of the current healing. If troops are already healed, sets `Done`, so that a tap collects them.
 void HospitalClicker::Show(const UserReadGuard& user, const SceneObject&) {
-    const auto& losses = user.Resurrection();
+    const auto& losses = user.Hospital();
     const auto& groups = user.Troops().Healing();
     const auto healing = groups ? groups.FirstOrDefault() : nullptr;
     auto count = losses.GetTotalTroopsLossesCount();
@@ -201,7 +201,7 @@ void HospitalClicker::Show(const UserReadGuard& user, const SceneObject&) {
 
 /// Moves the healed troops to the army. If none are healed yet, opens the hospital.
 void HospitalClicker::OnClickClicker() {
-    const auto healed = AppModel::ReadUser().Resurrection().GetHealedGroup();
+    const auto healed = AppModel::ReadUser().Hospital().GetHealedGroup();
     if (!healed) return AppViewModel::Forms()->Open(FormType::HospitalForm);
     const auto count = healed->Troops->GetAllTroopsCount();
     Do(New<EndHealingCmd>(healed->Id), [this, count] { ShowCollected(count); });
@@ -277,9 +277,9 @@ static int64_t GetTrapsLimit(const UserReadGuard& user) {
     const auto addLimits = [&](std::initializer_list<TroopsTypeId> types) {
         for (const auto type : types) limit += user.Troops().GetTroopsLimit(static_cast<int32_t>(type));
     };
-    addLimits({UniversalTrap1, InfantryTrap1, ArmoredTrap1, ArtilleryTrap1, AirTrap1});
+    addLimits({UniversalTrap1, InfantryTrap1, ArmouredTrap1, ArtilleryTrap1, AirTrap1});
     if (user.Technologies().HasActiveTechnology(static_cast<int32_t>(TechnologyTypeId::TechOpenTrapsMark2)))
-        addLimits({UniversalTrap2, InfantryTrap2, ArmoredTrap2, ArtilleryTrap2, AirTrap2});
+        addLimits({UniversalTrap2, InfantryTrap2, ArmouredTrap2, ArtilleryTrap2, AirTrap2});
     return limit;
 }
 

@@ -161,7 +161,7 @@ void MovingUnitItemContext::ShowTroopsTarget(const UserReadGuard& user, const Ac
     const auto& payload = *_unit->TroopsPayload;
     String title;
     if (location->IsTower())
-        title = Texts::GetEmitterLocationOrderText(order, payload.HasSupport());
+        title = Texts::GetTowerLocationOrderText(order, payload.HasSupport());
     else if (location->IsCity())
         title = Texts::GetAllianceCityOrderText(order, payload.HasSupport());
     else

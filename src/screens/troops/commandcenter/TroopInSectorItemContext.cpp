@@ -221,7 +221,7 @@ void TroopInSectorItemContext::ShowPowerOf(const UserReadGuard& user, const Unit
 std::optional<int64_t> TroopInSectorItemContext::GetSingleOwner() const {
     using enum TroopsFilterCategories;
     const bool hasSeveralOwners =
-        _filter == AllFriendly || _filter == AllUnitsInEmitter || _filter == AllUnitsInAllianceCity;
+        _filter == AllFriendly || _filter == AllUnitsInTower || _filter == AllUnitsInAllianceCity;
     return hasSeveralOwners ? std::nullopt : std::optional(_ownerId);
 }
 

@@ -72,7 +72,7 @@ enum class WayBack { None, Free, WithItem };
 /// Returns true if a command about this march would reach the server before the march arrives.
 bool CanStillChange(const Unit& unit) {
     const auto movement = unit.StateMovingForward ? unit.StateMovingForward : unit.StateMovingBack;
-    return movement && !movement->Canceling && movement->ArrivalTime - AppModel::ServerTime().UtcNow() > SafeTime;
+    return movement && !movement->Cancelling && movement->ArrivalTime - AppModel::ServerTime().UtcNow() > SafeTime;
 }
 
 /// Returns how the player can call a march back. Shortly after the departure, this is free for most marches. Later, it
@@ -80,19 +80,19 @@ bool CanStillChange(const Unit& unit) {
 WayBack GetWayBack(const UserReadGuard& user, const Ref<Unit>& unit) {
     if (!unit || !CanStillChange(*unit)) return WayBack::None;
     const bool isOwnOnTheWayThere = unit->OwnerUserId == user.Id() && unit->StateMovingForward;
-    if (!isOwnOnTheWayThere || !user.Units().IsCancelable(*unit)) return WayBack::None;
+    if (!isOwnOnTheWayThere || !user.Units().IsCancellable(*unit)) return WayBack::None;
 
     const auto& settings = *Features()->Unit;
     const bool canUseItems = Features()->CancelUnitEnabled;
     // The server's settings can demand an item for every caravan.
     const bool isCaravanForItemOnly =
-        unit->TradingPayload && canUseItems && settings.TradingCancelationForItemOnly;
+        unit->TradingPayload && canUseItems && settings.TradingCancellationForItemOnly;
     // The future city is the second part of the player's base. When the player has access to it, all marches need an
     // item, except marches to raid locations.
     const bool isForItemOnly =
         user.FutureCity().FutureCityAvailable() && unit->TargetTypeId != MapObjectTypeId::RaidLocation;
     const auto elapsedTime = AppModel::ServerTime().UtcNow() - unit->StateMovingForward->DepartureTime;
-    const bool isInFreePeriod = elapsedTime < settings.CancelationPeriod;
+    const bool isInFreePeriod = elapsedTime < settings.CancellationPeriod;
     if (!isCaravanForItemOnly && !isForItemOnly && isInFreePeriod) return WayBack::Free;
     return canUseItems ? WayBack::WithItem : WayBack::None;
 }

@@ -75,7 +75,7 @@ void CooperativeAttackBonusContext::Refresh(const UserReadGuard& user) {
         itemId = BlackMarketItemId{SimpleItemId};
     else if (const auto effect = FindBonusEffect(user))
         itemId = effect->ActiveState->BlackMarketItemTypeId;
-    const auto bonus = CooperativeAttacksHelper::GetOffenseBonusValue(itemId);
+    const auto bonus = CooperativeAttacksHelper::GetOffenceBonusValue(itemId);
     // Also find items that strengthen all attacks.
     _otherBonuses = CooperativeAttacksHelper::FindBonuses(user, /*withEffects=*/true, SimpleItemId);
     HasOtherBonuses.Set(_otherBonuses.Count() > 0);
@@ -167,7 +167,7 @@ void CreateCooperativeAttackContext::RefreshParameters(const UserReadGuard& user
     TroopsSendingContext::RefreshParameters(user, payload, bunkerTroops, consumption);
     const auto limits = user.Technologies().GetArmySizeLimit();
     const auto show = [upkeep = std::ceil(consumption)](StringProperty& text, const Limit& limit) {
-        text.Set(limit ? TroopsBattlePrametersContext::UpkeepWithin(upkeep, limit) : String(""));
+        text.Set(limit ? TroopsBattleParametersContext::UpkeepWithin(upkeep, limit) : String(""));
     };
     show(AttackConsumption, limits.CooperativeAttackLimit);
     show(SingleConsumption, limits.SinglePvpLimit);

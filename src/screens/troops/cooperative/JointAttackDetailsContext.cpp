@@ -236,7 +236,7 @@ std::optional<JointAttackDetailsFormContext::Attack> JointAttackDetailsFormConte
                       .Departure = attack.DepartureTime,
                       .Travel = attack.MovingToTargetTime,
                       .Slots = attack.Slots,
-                      .MaxConsumption = attack.MaxConsuption,
+                      .MaxConsumption = attack.MaxConsumption,
                       .Comment = attack.Comment};
     };
     if (!CurrentState) return {};
@@ -334,7 +334,7 @@ void JointAttackDetailsFormContext::ShowBonus(const UserReadGuard& user, const A
 /// many generals of each element take part.
 void JointAttackDetailsFormContext::ShowTotals(const UserReadGuard& user, const Attack& attack) {
     const auto troops = Helper::GetCooperativeAttackData(attack.Slots);
-    TotalOffense.Set(PowerText(troops.Offense, Helper::GetActiveBonus(user, attack.Buff, attack.BuffUntil)));
+    TotalOffense.Set(PowerText(troops.Offence, Helper::GetActiveBonus(user, attack.Buff, attack.BuffUntil)));
     TotalDefense.Set(PowerText(troops.Defense));
     TotalConsumptionCapacity.Set(
         FormatHelper::AmountWithin(std::ceil(troops.Consumption), Limit::From(attack.MaxConsumption)));
@@ -384,12 +384,12 @@ void JointAttackDetailsFormContext::ShowSlots(const UserReadGuard& user, const A
 /// attack leaves. If the attack or its bonus has ended, calls MarkAsDirty(), and Refresh() then updates the screen.
 void JointAttackDetailsFormContext::RefreshOnNormalized(const UserReadGuard& user) {
     // In the last seconds, the command for cancelling the attack would reach the server too late.
-    constexpr double NonCancelableSeconds = 3;
+    constexpr double NonCancellableSeconds = 3;
     const auto attack = GetAttack(user);
     if (!attack) return MarkAsDirty();
     const auto now = user.Normalization().Time();
     const auto untilDeparture = attack->Departure - now;
-    if (untilDeparture.TotalSeconds() <= NonCancelableSeconds) CanRemoveAttack.Set(false);
+    if (untilDeparture.TotalSeconds() <= NonCancellableSeconds) CanRemoveAttack.Set(false);
     if (untilDeparture <= TimeSpan()) return Close();
     TimeTillAttack.Set(TimeText(untilDeparture));
     const bool hasBonusExpired = _bonusItemId > 0 && attack->BuffUntil && *attack->BuffUntil <= now;

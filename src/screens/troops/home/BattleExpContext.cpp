@@ -212,7 +212,7 @@ void BattleExpTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.TroopsLevels().OnChanged);
     Subscriber.Enable(user.Experience().OnLevelChanged);  // each level brings points
     if (const auto& building = _building.Get(user))
-        Subscriber.Enable(building->ConstructionInfo->Constructable().OnLevelChanged);
+        Subscriber.Enable(building->ConstructionInfo->Constructible().OnLevelChanged);
 }
 void BattleExpTabContext::Refresh(const UserReadGuard& user) {
     BattleExpItems->Set(user, TiersOf(user, _building));
@@ -226,7 +226,7 @@ void BattleExpTabMarkerContext::Set(const UserRef<SceneObject>& building) {
 void BattleExpTabMarkerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.TroopsLevels().OnChanged);
     if (const auto& building = _building.Get(user))
-        Subscriber.Enable(building->ConstructionInfo->Constructable().OnLevelChanged);
+        Subscriber.Enable(building->ConstructionInfo->Constructible().OnLevelChanged);
 }
 /// Marks the tab if the player can distribute points or raise a rank, or if a rank is being raised. The building can
 /// have several tiers but only one marker, so shows the marker that is most important.

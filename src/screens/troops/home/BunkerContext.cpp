@@ -91,7 +91,7 @@ void BunkerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Troops().OnTroopsChanged);
     Subscriber.Enable(user.Experience().OnLevelChanged);
-    Subscriber.Enable(BunkerOf(user)->ConstructionInfo->Constructable().OnLevelChanged);
+    Subscriber.Enable(BunkerOf(user)->ConstructionInfo->Constructible().OnLevelChanged);
 }
 
 /// Troops can hide in the bunker only if the bunker and the player have certain levels. Returns a text with these
@@ -123,7 +123,7 @@ void BunkerContext::Refresh(const UserReadGuard& user) {
 static void Send(TroopsFilterCategories category, TroopsOrderId order) {
     const auto state = New<TroopsSendingState>(
         TroopsFilterSettings::ThisUserOnSectorOrLocation(AppModel::UserId(), {}, order), category);
-    state->Filter.KindIdfilter = TroopsKindId::All;
+    state->Filter.KindIdFilter = TroopsKindId::All;
     state->ResetCamera = true;
     TroopsSendingHelper::Open(state);
 }

@@ -62,7 +62,7 @@ void ProtocolTechnologyItemContext::Set(const UserReadGuard& user, const Ref<con
         const auto levelInfo = info.GetLevelInfo(atLevel);
         return levelInfo ? levelInfo->SectorDefenceBonus.value_or(0) : 0;
     };
-    const auto toPercent = [](double points) { return DefenseCenterWrapper::ConvertDefenseBonusToPercentage(points); };
+    const auto toPercent = [](double points) { return DefenseCenterWrapper::ConvertDefenceBonusToPercentage(points); };
     _technologyId = technology->Id;
     ProtocolName.Set(LocalizedText::TextOf(technology->Name));
     ProtocolDescription.Set(LocalizedText::TextOf(technology->Description));
@@ -87,7 +87,7 @@ void DefenseCenterBonusesTabContext::Subscribe(const UserReadGuard& user) {
 
 void DefenseCenterBonusesTabContext::Refresh(const UserReadGuard& user) {
     const auto& center = user.DefenseCenter();
-    TotalProtocolDefenseAmount.Set(center.ConvertDefenseBonusToPercentage(center.GetDefenseCenterBonus()));
+    TotalProtocolDefenseAmount.Set(center.ConvertDefenceBonusToPercentage(center.GetDefenseCenterBonus()));
     ProtocolTechnologies->Set(user, center.GetDefenseCenterTechTypes());
 }
 

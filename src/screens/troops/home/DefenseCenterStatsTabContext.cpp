@@ -163,7 +163,7 @@ static void OpenRobot() {
 /// has none, or only broken ones, opens the list of outposts in the shop. In names, an outpost is an
 /// `ExternalBuilding`.
 static void OpenExternalBuilding() {
-    const auto buildings = AppModel::ReadUser().DefenseCenter().GetBuiltDefenseExternalBuildings();
+    const auto buildings = AppModel::ReadUser().DefenseCenter().GetBuiltDefenceExternalBuildings();
     const bool areAllBroken = buildings.All([](const auto& building) { return building->IsBroken; });
     const auto lowest = areAllBroken ? nullptr : buildings.FindMin([](const auto& building) {
         return building->ConstructionInfo->Level;
@@ -212,7 +212,7 @@ private:
     /// Converts defence points to a bonus in percent. Includes the active effect that strengthens the whole base.
     double FromPoints(double points) const {
         const double effect = 1 + _user.Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus) / 100;
-        return RoundHalfToEven(_center.ConvertDefenseBonusToPercentage(points) * effect, 1);
+        return RoundHalfToEven(_center.ConvertDefenceBonusToPercentage(points) * effect, 1);
     }
 
     /// Adds one entry for each type of trap. `Power` is the total power of the player's traps of this type. The button
@@ -307,7 +307,7 @@ private:
         }
         _sources.Add({.Name = Localized("forms-defenseDepot-source-protocols"),
                       .Picture = "Rewards/Folder",
-                      .Base = _center.ConvertDefenseBonusToPercentage(_center.GetDefenseCenterBonus()),
+                      .Base = _center.ConvertDefenceBonusToPercentage(_center.GetDefenseCenterBonus()),
                       .Hint = UpgradesLeft(remainingLevels),
                       .OnClick = remainingLevels > 0 ? _links.OpenBonuses : nullptr});
     }
@@ -317,7 +317,7 @@ private:
         const auto& external = _user.ExternalBuildings();
         if (!external.HasData()) return;
         constexpr int32_t TypesCount = 2;
-        const auto buildings = _center.GetBuiltDefenseExternalBuildings();
+        const auto buildings = _center.GetBuiltDefenceExternalBuildings();
         const int32_t remainingUpgrades = buildings.Where(&ExternalBuilding::IsActive).Sum([](const auto& building) {
             return building->Type()->LevelsCount() - building->ConstructionInfo->Level;
         });

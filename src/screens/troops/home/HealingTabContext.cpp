@@ -6,8 +6,8 @@
 #include "base/text/Format.h"
 #include "core/AppModel.h"
 #include "model/army/HospitalCommands.h"
+#include "model/army/HospitalWrapper.h"
 #include "model/army/LossesType.h"
-#include "model/army/ResurrectionWrapper.h"
 #include "model/army/Troops.h"
 #include "model/army/TroopsWrapper.h"
 #include "model/army/UserTroopsData.h"
@@ -84,8 +84,8 @@ void HealingTabContext::Refresh(const UserReadGuard& user) {
     CanRaiseQueueLimit.Set(HasQueue && !(technology && technology->Level() == technology->MaxLevel()));
     const auto limit = user.Technologies().GetHospitalHealingQueueLimit();
     QueueTimeMax.Set(HasQueue && limit > TimeSpan() ? FormatTime(limit) : "");
-    CapacityCurrent.Set(user.Resurrection().GetFreeLossesPurePower());
-    CapacityTotal.Set(user.Resurrection().GetFreeLossesPowerLimit());
+    CapacityCurrent.Set(user.Hospital().GetFreeLossesPurePower());
+    CapacityTotal.Set(user.Hospital().GetFreeLossesPowerLimit());
     ShowAlert(user);
     HospitalTabContext::Refresh(user);
     ShowHealing(user);
@@ -104,7 +104,7 @@ void HealingTabContext::ShowAlert(const UserReadGuard& user) {
         HealingImmpossibleAlert.SetLocalizedValue("forms-hospital-healingTab-lockAlertText");
     else if (!hospital || !hospital->IsBuilt())
         HealingImmpossibleAlert.SetLocalizedValue("forms-hospital-healingTab-buildingNotConstructedAlert");
-    else if (user.Resurrection().IsHealingQueueFull())
+    else if (user.Hospital().IsHealingQueueFull())
         HealingImmpossibleAlert.SetLocalizedValue("forms-hospital-healingTab-queueFullAlert",
                                                   Features()->Hospital->MaxHealingQueueSize);
     else
@@ -144,7 +144,7 @@ HospitalPrice HealingTabContext::GetPrice(const UserReadGuard& user, const Troop
 HospitalPrice HealingTabContext::GetRowPrice(const UserReadGuard& user, const Troops& troops) const {
     if (!CanHeal()) return {};
     return {.Sum = user.Shop().GetHealingPrice(troops, /*instant=*/false),
-            .Time = user.Resurrection().GetHealingTime(troops)};
+            .Time = user.Hospital().GetHealingTime(troops)};
 }
 
 /// Shows the price and the time for healing the selected troops. The total time of the healing queue is limited, so the
@@ -157,7 +157,7 @@ void HealingTabContext::ShowSelection(const UserReadGuard& user) {
     const auto price = troops ? GetRowPrice(user, *troops) : HospitalPrice();
     PriceHealing->SetPrice(user, price.Sum);
     const auto limit = user.Technologies().GetHospitalHealingQueueLimit();
-    const auto time = user.Resurrection().GetHealingQueueTime() + price.Time;
+    const auto time = user.Hospital().GetHealingQueueTime() + price.Time;
     QueueTimeCurrent.Set(FormatTime(time));
     IsOverQueue.Set(time > limit);
     QueueProgress.Set(limit > TimeSpan() ? static_cast<float>(std::min(time.TotalSeconds() / limit.TotalSeconds(), 1.0))
@@ -180,12 +180,11 @@ void HealingTabContext::OnButtonHealingTroopsEnd() {
 
 void HealingTabContext::OnButtonMaxClick() {
     const auto user = AppModel::ReadUser();
-    const auto freeTime =
-        user.Technologies().GetHospitalHealingQueueLimit() - user.Resurrection().GetHealingQueueTime();
+    const auto freeTime = user.Technologies().GetHospitalHealingQueueLimit() - user.Hospital().GetHealingQueueTime();
     double freeSeconds = std::max(freeTime.TotalSeconds(), 0.0);
     for (int32_t i = 0; i < HospitalItems->Count(); ++i) {
         const auto row = (*HospitalItems)[i];
-        const double secondsForOne = user.Resurrection().GetHealingTime(*New<Troops>(row->TypeId(), 1)).TotalSeconds();
+        const double secondsForOne = user.Hospital().GetHealingTime(*New<Troops>(row->TypeId(), 1)).TotalSeconds();
         const int32_t woundedCount = row->Quantity->MaxValue();
         const int32_t selectedCount = secondsForOne > 0
                                           ? std::min(static_cast<int32_t>(freeSeconds / secondsForOne), woundedCount)

@@ -2,9 +2,9 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/army/HospitalWrapper.h"
 #include "model/army/LossesType.h"
-#include "model/army/ResurrectionWrapper.h"
-#include "model/army/UserResurrectionData.h"
+#include "model/army/UserHospitalData.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/SceneObjectType.h"
 #include "model/market/PromotionOfferSettings.h"
@@ -39,8 +39,7 @@ HospitalContext::HospitalContext() {
 
 /// Returns true if the insurance of a subscription still has gold and covers the player's last losses.
 static bool AreLastLossesInsured(const UserReadGuard& user) {
-    const auto last =
-        user.Resurrection().GetResurrectionKitsByType(LossesType::Paid).FindMax(&ResurrectionKit::LossesDate);
+    const auto last = user.Hospital().GetResurrectionKitsByType(LossesType::Paid).FindMax(&ResurrectionKit::LossesDate);
     return last && last->IsPvP && user.Subscriptions().HasEnoughInsurance(1);
 }
 
@@ -57,7 +56,7 @@ void HospitalContext::Initialize(const UserReadGuard& user) {
     if (!building) throw NullReferenceException("Hospital so not found");
     TitleText.Set(LocalizedText::TextOf(building->Type()->Name));
     BuildingInfo->Set(UserRef(user, building));
-    const auto& losses = user.Resurrection();
+    const auto& losses = user.Hospital();
     const bool hasOnlyPaidLosses = losses.IsEmpty(LossesType::Free) && !losses.IsEmpty(LossesType::Paid);
     const bool hasComeFromQuest = QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdHospital);
     if (hasComeFromQuest)
@@ -70,7 +69,7 @@ void HospitalContext::Initialize(const UserReadGuard& user) {
 }
 
 void HospitalContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.Resurrection().OnLossesChanged);
+    Subscriber.Enable(user.Hospital().OnLossesChanged);
     Subscriber.Enable(user.Subscriptions().OnChanged);
     Subscriber.Enable(user.Quests().StatesChanged);
     Subscriber.EnableOnNormalized(user);
@@ -88,7 +87,7 @@ void HospitalContext::Refresh(const UserReadGuard& user) {
 void HospitalContext::RefreshOnNormalized(const UserReadGuard& user) {
     MassacreVisibility.Set(
         user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, /*orderByDeadline=*/true) ||
-        !user.Resurrection().IsEmpty(LossesType::Massacre));
+        !user.Hospital().IsEmpty(LossesType::Massacre));
     if (NotEmptyState()->TabToOpen == HospitalTab::MassacreLosses && !MassacreVisibility)
         AppViewModel::Forms()->CloseForm(FormType::HospitalForm);
 }

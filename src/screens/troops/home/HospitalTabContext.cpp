@@ -6,14 +6,14 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/army/HospitalCommands.h"
+#include "model/army/HospitalWrapper.h"
 #include "model/army/LossesType.h"
-#include "model/army/ResurrectionWrapper.h"
 #include "model/army/Troops.h"
 #include "model/army/TroopsTypeInfo.h"
 #include "model/army/TroopsWrapper.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
-#include "model/config/StaticResurrectionData.h"
+#include "model/config/StaticHospitalData.h"
 #include "model/economy/FutureCityIds.h"
 #include "model/economy/FutureCityWrapper.h"
 #include "model/economy/ShopWrapper.h"
@@ -108,20 +108,20 @@ void HospitalListItemContext::OnButtonRemoveUnit() {
 HospitalTabContext::HospitalTabContext() : HospitalTabContext(LossesType::Paid) {}
 
 void HospitalTabContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.Resurrection().OnLossesChanged);
+    Subscriber.Enable(user.Hospital().OnLossesChanged);
     Subscriber.EnableOnNormalized(user);
 }
 
 Ref<Troops> HospitalTabContext::GetLosses(const UserReadGuard& user) const {
-    return user.Resurrection().GetLossesByType(_losses);
+    return user.Hospital().GetLossesByType(_losses);
 }
 
 double HospitalTabContext::GetDiscount(const UserReadGuard& user) const {
-    return user.GlobalEvents().StaticDiscounts->Resurrection();
+    return user.GlobalEvents().StaticDiscounts->Hospital();
 }
 
 std::optional<DateTime> HospitalTabContext::GetExpirationTime(const UserReadGuard& user) const {
-    return user.Resurrection().GetMinExpirationTime(_losses, SceneLayer::All);
+    return user.Hospital().GetMinExpirationTime(_losses, SceneLayer::All);
 }
 
 HospitalPrice HospitalTabContext::GetPrice(const UserReadGuard& user, const Troops& troops) const {
@@ -139,15 +139,15 @@ struct FreePercents {
 };
 
 static FreePercents GetFreePercents(const UserReadGuard& user) {
-    return {.Attack = user.Resurrection().GetFreeResurrectionPercent(/*forAttack=*/true),
-            .Defence = user.Resurrection().GetFreeResurrectionPercent(/*forAttack=*/false)};
+    return {.Attack = user.Hospital().GetFreeResurrectionPercent(/*forAttack=*/true),
+            .Defence = user.Hospital().GetFreeResurrectionPercent(/*forAttack=*/false)};
 }
 
 /// Returns the text for an empty list. It says how many percent of the lost troops the player can heal, and how many
 /// percent the player can revive for gold.
 static String GetNoLossesText(const UserReadGuard& user) {
     const auto [attack, defence] = GetFreePercents(user);
-    const int32_t paid = StaticData::Current()->ResurrectionData->LossesResurrectionPercents;
+    const int32_t paid = StaticData::Current()->HospitalData->LossesResurrectionPercents;
     return attack == defence ? Localized("forms-hospitalForm-noLosses", attack, paid)
                              : Localized("forms-hospitalForm-noLoses-forDifferentAttackAndDef", attack, defence, paid);
 }
@@ -176,7 +176,7 @@ void HospitalTabContext::Refresh(const UserReadGuard& user) {
                           .SelectedQuantityChanged = _onSelection});
     HospitalItems->Set(user, rows);
     IsEmpty.Set(rows.Count() == 0);
-    CanHealTroops.Set(!user.Resurrection().IsEmpty(LossesType::Free));
+    CanHealTroops.Set(!user.Hospital().IsEmpty(LossesType::Free));
     const bool isTabForHealing = _losses == LossesType::Free;
     if (isTabForHealing)
         FirstBlockTitle.Set(GetFreeTitle(user, rows));
@@ -280,11 +280,11 @@ void SubscriptionsLossesHospitalTabContext::Refresh(const UserReadGuard& user) {
     HospitalTabContext::Refresh(user);
     if (!HasSubscription)
         NoLossesText.SetLocalizedValue("forms-hospital-noSubscription",
-                                       StaticData::Current()->ResurrectionData->TroopsResurrectionDaysLimit);
+                                       StaticData::Current()->HospitalData->TroopsResurrectionDaysLimit);
 }
 
 Ref<Troops> SubscriptionsLossesHospitalTabContext::GetLosses(const UserReadGuard& user) const {
-    return user.Subscriptions().IsActive() ? user.Resurrection().GetSubscriptionLosses() : nullptr;
+    return user.Subscriptions().IsActive() ? user.Hospital().GetSubscriptionLosses() : nullptr;
 }
 
 HospitalPrice SubscriptionsLossesHospitalTabContext::GetPrice(const UserReadGuard& user, const Troops& troops) const {
@@ -293,8 +293,8 @@ HospitalPrice SubscriptionsLossesHospitalTabContext::GetPrice(const UserReadGuar
 }
 
 std::optional<DateTime> SubscriptionsLossesHospitalTabContext::GetExpirationTime(const UserReadGuard& user) const {
-    const bool isTooLate = user.Resurrection().GetSubscriptionLosses()->IsEmpty();
-    return isTooLate ? std::nullopt : user.Resurrection().GetMinExpirationTime(/*includeFree=*/false, SceneLayer::All);
+    const bool isTooLate = user.Hospital().GetSubscriptionLosses()->IsEmpty();
+    return isTooLate ? std::nullopt : user.Hospital().GetMinExpirationTime(/*includeFree=*/false, SceneLayer::All);
 }
 
 /// A subscription contains an insurance that pays for lost troops, up to a limit. Uses this insurance to bring the

@@ -5,8 +5,8 @@
 #include "core/AppModel.h"
 #include "core/Locator.h"
 #include "model/army/HospitalCommands.h"
+#include "model/army/HospitalWrapper.h"
 #include "model/army/LossesType.h"
-#include "model/army/ResurrectionWrapper.h"
 #include "model/army/Troops.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/player/NormalizationWrapper.h"
@@ -31,7 +31,7 @@ VANTREL_TYPE(MassacreInfoControlContext, RefreshableContext,
 
 void MassacreInfoControlContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().QuestStateChanged);
-    Subscriber.Enable(user.Resurrection().OnLossesChanged);
+    Subscriber.Enable(user.Hospital().OnLossesChanged);
     Subscriber.EnableOnNormalized(user);
 }
 
@@ -39,7 +39,7 @@ void MassacreInfoControlContext::Subscribe(const UserReadGuard& user) {
 /// costs gold during the tournament and is free after its end. `Time` is the time until the tournament ends. After the
 /// end, it is the time until the lost troops disappear.
 void MassacreInfoControlContext::Refresh(const UserReadGuard& user) {
-    const auto& losses = user.Resurrection();
+    const auto& losses = user.Hospital();
     const auto tournament =
         user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, /*orderByDeadline=*/true);
     const auto end =
@@ -60,7 +60,7 @@ void MassacreInfoControlContext::Refresh(const UserReadGuard& user) {
 }
 
 void MassacreInfoControlContext::ReviveTroops() {
-    const auto losses = AppModel::ReadUser().Resurrection().GetLossesByType(LossesType::Massacre);
+    const auto losses = AppModel::ReadUser().Hospital().GetLossesByType(LossesType::Massacre);
     if (losses->IsEmpty()) return;
     // The price already contains the discount.
     constexpr std::optional<bool> NoInsurance = std::nullopt;

@@ -154,7 +154,7 @@ bool RadarRaidLocationsContext::CanAddLocations(const UserReadGuard& user) const
 
 void RadarRaidLocationsContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (HasAnyLocations) return;
-    Time.Set(FormatHelper::GetDateTimeString(LocationsHelper::GetTimeLeftToNextday(user), DateFormatModes::Short));
+    Time.Set(FormatHelper::GetDateTimeString(LocationsHelper::GetTimeLeftToNextDay(user), DateFormatModes::Short));
 }
 
 BlackMarketItemTypeId RadarRaidLocationsContext::ItemType() const {

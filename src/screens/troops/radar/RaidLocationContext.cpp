@@ -49,7 +49,7 @@ void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>
     _pos = MapPosStruct(location->MapPos);
     Name.Set(LocalizedText::TextOf(type->Name));
     Organisation.Set(LocalizedText::TextOf(type->Description));
-    Description.Set(LocalizedText::TextOf(type->DetailDesctiption));
+    Description.Set(LocalizedText::TextOf(type->DetailDescription));
     TextureName.Set(RaidLocationTypeIdExtension::GetRaidLocationSpriteName(*location));
     Coords.Set(LocationsHelper::GetMapPosString(location->MapPos));
     if (user.MapPos() && location->MapPos)

@@ -65,7 +65,7 @@ void StoryMapItemContext::ShowRaidLevel(const UserReadGuard& user) {
     auto state = isOpen ? MapItemState::Opened : MapItemState::Unavailable;
     if (raids.MaxWonLevel() >= Level) state = MapItemState::Closed;
     State.Set(state);
-    IsLast.Set(Level == StaticData::Current()->RaidLevelupLocationMaxLevel);
+    IsLast.Set(Level == StaticData::Current()->RaidLevelUpLocationMaxLevel);
 }
 
 /// Shows the state of a step of a story, and the states of its two locations: completed (`Closed`), playable now
@@ -105,7 +105,7 @@ void StoryMapInfoContext::Subscribe(const UserReadGuard& user) {
 /// won. Each step of the story has a location to attack and one to defend, which are counted separately.
 void StoryMapInfoContext::Refresh(const UserReadGuard& user) {
     using Params = StoryMapItemContext::Params;
-    const int32_t levels = StaticData::Current()->RaidLevelupLocationMaxLevel;
+    const int32_t levels = StaticData::Current()->RaidLevelUpLocationMaxLevel;
     LevelUpCount.Set(user.Raids().MaxWonLevel());
     LevelUpTotalCount.Set(levels);
     auto missions = List<Params>::New();

@@ -28,13 +28,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TroopsBattlePrametersContext, Context,
+VANTREL_TYPE(TroopsBattleParametersContext, Context,
     FIELD(FormatedTotalAttack), FIELD(FormatedTotalDefense), FIELD(FormatedTotalIntelligence), FIELD(Time),
     FIELD(TotalConsumption), FIELD(TotalPower), FIELD(TroopsCapacity), FIELD(ConsumptionVisibility),
     FIELD(OverPowerLimit), FIELD(IsRobbery), FIELD(ResourceCapacity), FIELD(ResourceCapacityTitle), FIELD(FullStores),
     FIELD(TroopsCount), FIELD(Capacity), FIELD(ClampedCapacity), FIELD(FillingTime))
 
-void TroopsBattlePrametersContext::Set(const March& march) {
+void TroopsBattleParametersContext::Set(const March& march) {
     _march = march;
     IsRobbery.Set(TroopsSendingHelper::IsRobberyOfPlayer(march.Order, march.TargetType, march.TargetId));
     ResourceCapacityTitle.Set(TroopsSendingHelper::GetCapabilityText(IsRobbery));
@@ -43,8 +43,8 @@ void TroopsBattlePrametersContext::Set(const March& march) {
 
 /// Returns how long the selected troops travel. If only a general is selected, returns the general's travel time.
 /// Returns 0 if nobody is selected. If the position of the target isn't loaded yet, requests it and returns null.
-std::optional<TimeSpan> TroopsBattlePrametersContext::GetTroopsTravelTime(const UserReadGuard& user,
-                                                                          const Params& params) const {
+std::optional<TimeSpan> TroopsBattleParametersContext::GetTroopsTravelTime(const UserReadGuard& user,
+                                                                           const Params& params) const {
     const Ref<const MapPos> target = _march.TargetPosition
                                          ? _march.TargetPosition
                                          : TroopsInfoHelper::GetMapPos(user, _march.TargetType, _march.TargetId);
@@ -62,7 +62,7 @@ std::optional<TimeSpan> TroopsBattlePrametersContext::GetTroopsTravelTime(const 
     return payload && payload->HasNonSupportGenerals() ? user.Units().GetGeneralsTimeSpan(payload, route) : TimeSpan();
 }
 
-String TroopsBattlePrametersContext::UpkeepWithin(double upkeep, const Limit& limit) {
+String TroopsBattleParametersContext::UpkeepWithin(double upkeep, const Limit& limit) {
     return limit.IsExceededBy(upkeep) ? Localized("forms-troopsSending-overLimitConsumption",
                                                   FormatHelper::Amount(upkeep), FormatHelper::Amount(*limit))
                                       : FormatHelper::AmountWithin(upkeep, limit);
@@ -70,7 +70,7 @@ String TroopsBattlePrametersContext::UpkeepWithin(double upkeep, const Limit& li
 
 /// Shows the travel time, the power, the number, the capacity and the upkeep of the selected troops. Before a robbery,
 /// also warns the player about stores that are already full.
-void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, const Params& params) {
+void TroopsBattleParametersContext::RefreshParameters(const UserReadGuard& user, const Params& params) {
     const auto rounded = [](double value) { return FormatHelper::Amount(std::nearbyint(value)); };
     const auto troops = params.Payload && params.Payload->Troops ? params.Payload->Troops : New<Troops>();
     _travelTime = GetTroopsTravelTime(user, params);
@@ -103,7 +103,7 @@ void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, 
 
 /// Shows the power of the selected troops, and how much power still fits into the bunker. The bunker can only hide
 /// troops up to a certain total power. Shows nothing if the troops don't go into the bunker.
-void TroopsBattlePrametersContext::ShowBunkerLimit(const UserReadGuard& user, const Troops& troops) {
+void TroopsBattleParametersContext::ShowBunkerLimit(const UserReadGuard& user, const Troops& troops) {
     const Limit noLimit{};
     const auto freePower =
         _march.Order == TroopsOrderId::Bunker ? TroopsHelper::GetMaxAvailableHideTroopsPower(user) : noLimit;
@@ -122,13 +122,13 @@ void TroopsBattlePrametersContext::ShowBunkerLimit(const UserReadGuard& user, co
 
 /// Shows how much the troops can carry away from a dynamic mine, and how long they have to stay there for this amount.
 /// They don't start to mine at once, but some time after their arrival (`GetMiningDelayHours`).
-void TroopsBattlePrametersContext::ShowMiningCapacity(const UserReadGuard& user, const Troops& troops,
+void TroopsBattleParametersContext::ShowMiningCapacity(const UserReadGuard& user, const Troops& troops,
                                                       const Params& params) {
     const auto& mines = *Features()->DynamicMines;
     double capacity = user.Troops().GetTroopsResourcesCapacity(troops.CountByType, TroopsKindId::All);
     // Troops can carry more of some resources than of others.
-    if (const auto coefficients = mines.GetDynamicMinesResourcesCoeffs())
-        capacity *= coefficients->FromType(params.ResourceType);
+    if (const auto factors = mines.GetDynamicMinesResourcesFactors())
+        capacity *= factors->FromType(params.ResourceType);
     capacity = std::floor(capacity);
     Capacity.Set(static_cast<int32_t>(capacity));
     const double minedAmount = std::min(capacity, params.ResourceCount);

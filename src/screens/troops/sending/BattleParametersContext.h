@@ -10,8 +10,8 @@ class MapPos;
 enum class ResourceTypeId : int32_t;
 
 /// The values of the selected troops: travel time, power, upkeep and capacity.
-class TroopsBattlePrametersContext : public Context {
-    VANTREL_OBJECT(TroopsBattlePrametersContext)
+class TroopsBattleParametersContext : public Context {
+    VANTREL_OBJECT(TroopsBattleParametersContext)
 public:
     StringProperty FormatedTotalAttack, FormatedTotalDefense, FormatedTotalIntelligence;
     /// The travel time, or "??" if the position of the target isn't known.

@@ -55,7 +55,7 @@ void TroopsSendingDynamicMineContext::SetTroops(const UserReadGuard& user, const
     const auto& data = *location->GameData->MineData;
     const double capacity = Troops::GetTroopsCapacity(troops, data.DynamicMineData->CapacityBonusByTroopsTypeId,
                                                       data.ResourceTypeId.value_or(ResourceTypeId::Money),
-                                                      Features()->DynamicMines->GetDynamicMinesResourcesCoeffs());
+                                                      Features()->DynamicMines->GetDynamicMinesResourcesFactors());
     SelectedProgress.Set(PartOfMine(*location, capacity));
 }
 

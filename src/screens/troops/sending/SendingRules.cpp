@@ -159,8 +159,7 @@ bool SendingRules::MayHaveGeneral() const {
     const bool isReturn = order == TroopsOrderId::Return;
     const bool leavesOtherPlace =
         category == ThisUserInOtherSector && (order == TroopsOrderId::Reinforcement || isReturn);
-    const bool leavesAllianceLocation =
-        isReturn && (category == AllyUnitInEmitter || category == AllyUnitInAllianceCity);
+    const bool leavesAllianceLocation = isReturn && (category == AllyUnitInTower || category == AllyUnitInAllianceCity);
     if (leavesOtherPlace || leavesAllianceLocation)
         return _user.Units().Get().Any(UnitIs::WithGenerals && UnitIs::WithTarget(*settings.TargetId) &&
                                        UnitIs::InTargetSector);

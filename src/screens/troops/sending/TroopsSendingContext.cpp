@@ -195,7 +195,7 @@ void TroopsSendingContext::RefreshOnNormalized(const UserReadGuard& user) {
 
 /// Describes the planned march: its order, its start and its target. If the troops return, they start at the place to
 /// which they were sent before.
-TroopsBattlePrametersContext::March TroopsSendingContext::GetMarch() const {
+TroopsBattleParametersContext::March TroopsSendingContext::GetMarch() const {
     const auto& settings = Settings();
     const bool isReturn = settings.OrderId == TroopsOrderId::Return;
     return {.Order = settings.OrderId,

@@ -28,7 +28,7 @@ public:
     /// `CanSelectAll` shows the button that selects all troops. `ShowTroopsSelection` shows the button that selects the
     /// strongest possible army.
     BoolProperty CanSelectAll, ShowTroopsSelection;
-    Child<TroopsBattlePrametersContext> BattlesParameters;
+    Child<TroopsBattleParametersContext> BattlesParameters;
     Child<TroopsSendingBonusContext> Bonus;
     Child<GeneralSelectContext> GeneralControl;
     Child<TroopsSendingDynamicMineContext> DynamicMineInfo;
@@ -81,7 +81,7 @@ private:
     bool IsBunker() const;
     bool IsOwn() const;
     SendingRules Rules(const UserReadGuard& user) const { return {user, *CurrentState}; }
-    TroopsBattlePrametersContext::March GetMarch() const;
+    TroopsBattleParametersContext::March GetMarch() const;
     void ShowHeader(const UserReadGuard& user);
     void ShowTexts(const UserReadGuard& user);
     void ShowMineIncome();

@@ -256,11 +256,11 @@ constexpr AbilityValues AllAbilityValues[] = {
 /// null or gives the troops no such ability.
 double GetValue(const AbilityValues& ability, const Ref<const Level>& level, int32_t troopsTypeId) {
     if (!level) return 0;
-    // Only the surprise attack has several values at each level. `Coef` is the one to show.
+    // Only the surprise attack has several values at each level. `Factor` is the one to show.
     if (ability.Id == InfantryOffSuddenAttack) {
         const auto& attacks = level->SuddenAttackTimeValuesByTroopsTypeId;
         const auto* attack = attacks ? attacks.Find(troopsTypeId) : nullptr;
-        return attack ? (*attack)->Coef * ability.Factor : 0;
+        return attack ? (*attack)->Factor * ability.Factor : 0;
     }
     const auto& values = (*level).*ability.Member;
     return values ? values.GetValueOrDefault(troopsTypeId) * ability.Factor : 0;

@@ -1,4 +1,4 @@
-#include "screens/towers/EmitterHistoryTabContext.h"
+#include "screens/towers/TowerHistoryTabContext.h"
 
 #include "base/Number.h"
 #include "base/Register.h"
@@ -23,7 +23,7 @@ namespace vantrel {
 VANTREL_TYPE(EmitterHistoryItemContext, Context,
     FIELD(User), FIELD(RankName), FIELD(TransactionDateTime), FIELD(Purpose), FIELD(Resources),
     FIELD(ShowAntigenAmount), FIELD(AntigenAmount))
-VANTREL_TYPE(EmitterHistoryTabContext, RefreshableContext, FIELD(TabIndex), FIELD(Collection), FIELD(IsEmpty))
+VANTREL_TYPE(TowerHistoryTabContext, RefreshableContext, FIELD(TabIndex), FIELD(Collection), FIELD(IsEmpty))
 
 /// Shows which member has given resources or used antigen, when and for what. Also shows this member's rank in the
 /// alliance.
@@ -39,7 +39,7 @@ void EmitterHistoryItemContext::Set(const State& state) {
     AntigenAmount.Set(ToInt32(state.Antigen.value_or(0)));
 }
 
-void EmitterHistoryTabContext::Set(const UserRef<Location>& tower) {
+void TowerHistoryTabContext::Set(const UserRef<Location>& tower) {
     _tower = tower;
     TabIndex.Set(0);
     MarkAsDirty();
@@ -102,12 +102,12 @@ static Entries GetMutations(const LocationTowerData& tower) {
     return entries;
 }
 
-void EmitterHistoryTabContext::Subscribe(const UserReadGuard& user) {
+void TowerHistoryTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Locations().LocationsChanged);
 }
 
 /// Shows the history for the selected tab: given resources, sent antigen or mutations.
-void EmitterHistoryTabContext::Refresh(const UserReadGuard& user) {
+void TowerHistoryTabContext::Refresh(const UserReadGuard& user) {
     const auto& tower = _tower.Get(user);
     if (!tower || !tower->GameData || !tower->GameData->TowerData) return;
     const auto& data = *tower->GameData->TowerData;
@@ -125,7 +125,7 @@ void EmitterHistoryTabContext::Refresh(const UserReadGuard& user) {
 }
 
 /// Requests the names of players and towers that the client doesn't know yet.
-void EmitterHistoryTabContext::LoadNotes(const Entries& entries, const LocationTowerData& tower) {
+void TowerHistoryTabContext::LoadNotes(const Entries& entries, const LocationTowerData& tower) {
     auto towers = List<int64_t>::New();
     if (tower.AntigenTransferHistory)
         for (const auto& transfer : tower.AntigenTransferHistory) {

@@ -25,11 +25,11 @@ class ResurrectionKit : public Object {
 };
 
 /// The troops that the player has lost and can still bring back.
-class UserResurrectionData : public Object {
-    VANTREL_OBJECT(UserResurrectionData)
+class UserHospitalData : public Object {
+    VANTREL_OBJECT(UserHospitalData)
     List<Ref<ResurrectionKit>> ResurrectionKits;
 
-    void Update(UserEditGuard& user, const Ref<UserResurrectionData>& other);
+    void Update(UserEditGuard& user, const Ref<UserHospitalData>& other);
 };
 
 }

@@ -1,4 +1,4 @@
-#include "platform/achievements/AchievmentsPlugin.h"
+#include "platform/achievements/AchievementsPlugin.h"
 
 #include <atomic>
 #include <mutex>
@@ -74,14 +74,14 @@ public:
     bool IsAvailable() const override { return _plugin.CallStaticMethod("isAvailable").To<bool>(); }
 
     void Init() override {
-        if (_isInited) return;
+        if (_isInitialized) return;
         auto receiver = New<GoogleGamesAndroidReceiver>();
         receiver->LoginComplete = {this, &AchievementsPluginAndroid::OnLoginComplete};
         receiver->InternalLogout = {this, &AchievementsPluginAndroid::OnInternalLogout};
         receiver->ConfirmComplete = {this, &AchievementsPluginAndroid::OnConfirmed};
         DeviceReceivers::Add(ReceiverName, receiver);
         _plugin.CallStaticMethod("init", {Value::Of(ReceiverName)});
-        _isInited = true;
+        _isInitialized = true;
     }
 
     void ReportScore(const Dictionary<int32_t, int64_t>& scores) override {
@@ -161,7 +161,7 @@ private:
     const AndroidCallsHelper _plugin{TargetClassName};
     Action<> _loginStatusChanged;
     std::atomic<bool> _isAuthenticated = false;
-    bool _isInited = false;
+    bool _isInitialized = false;
     bool _force = false;
     LoginCallback _loginCallback;
     std::mutex _mutex;  // protects the sent progress

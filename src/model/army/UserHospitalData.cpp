@@ -1,8 +1,8 @@
-#include "model/army/UserResurrectionData.h"
+#include "model/army/UserHospitalData.h"
 
 #include "base/Register.h"
+#include "model/army/HospitalWrapper.h"
 #include "model/army/LossesType.h"
-#include "model/army/ResurrectionWrapper.h"
 #include "model/army/Troops.h"
 #include "model/map/TargetObjectTypeId.h"
 #include "model/player/UpdatableUtils.h"
@@ -18,12 +18,12 @@ VANTREL_TYPE(ResurrectionKit, Object,
     FIELD(LossesType, "o"),
     FIELD(IsPvP, "p"))
 
-VANTREL_TYPE(UserResurrectionData, Object,
+VANTREL_TYPE(UserHospitalData, Object,
     FIELD(ResurrectionKits, "r"))
 
-void UserResurrectionData::Update(UserEditGuard& user, const Ref<UserResurrectionData>& other) {
+void UserHospitalData::Update(UserEditGuard& user, const Ref<UserHospitalData>& other) {
     ResurrectionKits = other->ResurrectionKits;
-    user.Resurrection().OnLossesChanged.Enqueue();
+    user.Hospital().OnLossesChanged.Enqueue();
 }
 
 }

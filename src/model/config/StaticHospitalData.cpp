@@ -1,10 +1,10 @@
-#include "model/config/StaticResurrectionData.h"
+#include "model/config/StaticHospitalData.h"
 
 #include "base/Register.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(StaticResurrectionData, Object,
+VANTREL_TYPE(StaticHospitalData, Object,
     FIELD(TroopsResurrectionDaysLimit, "d"),
     FIELD(LossesResurrectionPercents, "l"),
     FIELD(BlackMarketPriceResurrectionPercents, "p"),

@@ -1,4 +1,4 @@
-#include "model/army/ResurrectionWrapper.h"
+#include "model/army/HospitalWrapper.h"
 
 #include <algorithm>
 #include <cmath>
@@ -10,7 +10,7 @@
 #include "model/army/TroopsTypeIdExtensions.h"
 #include "model/army/TroopsTypeInfo.h"
 #include "model/army/TroopsWrapper.h"
-#include "model/army/UserResurrectionData.h"
+#include "model/army/UserHospitalData.h"
 #include "model/army/UserTroopsData.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
@@ -18,7 +18,7 @@
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
-#include "model/config/StaticResurrectionData.h"
+#include "model/config/StaticHospitalData.h"
 #include "model/economy/FutureCityIds.h"
 #include "model/heroes/StaticWisdomSkillsData.h"
 #include "model/heroes/WisdomWrapper.h"
@@ -37,7 +37,7 @@
 
 namespace vantrel {
 
-VANTREL_USER_PART(ResurrectionWrapper, ResurrectionData)
+VANTREL_USER_PART(HospitalWrapper, HospitalData)
 
 namespace {
 
@@ -54,12 +54,11 @@ protected:
     void PostProcess(UserEditGuard& user, DateTime fromTime) override {
         if (_kit->LossesType == LossesType::Free && Features()->Hospital->MoveFreeToPaidOnLossesExpire) {
             _kit->LossesType = LossesType::Paid;
-            _kit->ExpirationDate =
-                fromTime.AddDays(StaticData::Current()->ResurrectionData->TroopsResurrectionDaysLimit);
+            _kit->ExpirationDate = fromTime.AddDays(StaticData::Current()->HospitalData->TroopsResurrectionDaysLimit);
         } else {
-            user.Resurrection().Remove(_kit);
+            user.Hospital().Remove(_kit);
         }
-        user.Resurrection().OnLossesChanged.Enqueue();
+        user.Hospital().OnLossesChanged.Enqueue();
     }
 
 private:
@@ -68,20 +67,20 @@ private:
 
 }
 
-Ref<INEvent> EventSources::Resurrection(UserEditGuard& user, DateTime time) {
-    const auto& data = user.RawGameData()->ResurrectionData;
+Ref<INEvent> EventSources::Hospital(UserEditGuard& user, DateTime time) {
+    const auto& data = user.RawGameData()->HospitalData;
     if (!data || time == DateTime()) return nullptr;
     DateTime due(time.Ticks() - 1);  // a kit that expires exactly at `time` is still valid
     const auto kit = FindNextDueAndTime(user, data->ResurrectionKits, &ResurrectionKit::ExpirationDate, due);
     return kit ? New<NEventResurrectionKitExpired>(kit, time) : nullptr;
 }
 
-List<Ref<ResurrectionKit>> ResurrectionWrapper::Kits() const {
-    const auto& data = GameData().ResurrectionData;
+List<Ref<ResurrectionKit>> HospitalWrapper::Kits() const {
+    const auto& data = GameData().HospitalData;
     return data && data->ResurrectionKits ? data->ResurrectionKits : List<Ref<ResurrectionKit>>::New();
 }
 
-List<Ref<ResurrectionKit>> ResurrectionWrapper::GetResurrectionKitsByType(LossesType lossesType) const {
+List<Ref<ResurrectionKit>> HospitalWrapper::GetResurrectionKitsByType(LossesType lossesType) const {
     return Kits().Where([&](const auto& kit) { return kit->LossesType == lossesType; });
 }
 
@@ -89,40 +88,40 @@ static Ref<Troops> Sum(const List<Ref<ResurrectionKit>>& kits) {
     return Troops::SumTroops(kits.Select(&ResurrectionKit::Losses));
 }
 
-Ref<Troops> ResurrectionWrapper::GetLossesByType(LossesType lossesType) const {
+Ref<Troops> HospitalWrapper::GetLossesByType(LossesType lossesType) const {
     return Sum(GetResurrectionKitsByType(lossesType));
 }
 
-Ref<Troops> ResurrectionWrapper::GetSubscriptionLosses() const {
+Ref<Troops> HospitalWrapper::GetSubscriptionLosses() const {
     return Sum(Kits().Where([](const auto& kit) {
         return kit->IsPvP && (kit->LossesType == LossesType::Paid || kit->LossesType == LossesType::PvPSubscription);
     }));
 }
 
-int64_t ResurrectionWrapper::GetTotalTroopsLossesCount() const {
+int64_t HospitalWrapper::GetTotalTroopsLossesCount() const {
     return Kits().Sum([](const auto& kit) { return kit->Losses->GetAllTroopsCount(); });
 }
 
-bool ResurrectionWrapper::FilterLosesKit(const ResurrectionKit& kit, SceneLayer layer) {
+bool HospitalWrapper::ContainsLossesOf(const ResurrectionKit& kit, SceneLayer layer) {
     return layer == SceneLayer::All || kit.Losses->CountByType.Any([&](const auto& losses) {
         const auto type = StaticData::GetObjectType(losses.Key);
         return type && type->GraphicsInfo && type->GraphicsInfo->Layer == layer;
     });
 }
 
-std::optional<DateTime> ResurrectionWrapper::GetMinExpirationTime(LossesType lossesType, SceneLayer layer) const {
+std::optional<DateTime> HospitalWrapper::GetMinExpirationTime(LossesType lossesType, SceneLayer layer) const {
     const auto kit = GetResurrectionKitsByType(lossesType)
-                         .Where([&](const auto& kit) { return FilterLosesKit(*kit, layer); })
+                         .Where([&](const auto& kit) { return ContainsLossesOf(*kit, layer); })
                          .FindMin(&ResurrectionKit::ExpirationDate);
     return kit ? std::optional(kit->ExpirationDate) : std::nullopt;
 }
 
-std::optional<DateTime> ResurrectionWrapper::GetMinExpirationTime(bool includeFree, SceneLayer layer) const {
+std::optional<DateTime> HospitalWrapper::GetMinExpirationTime(bool includeFree, SceneLayer layer) const {
     const auto paid = GetMinExpirationTime(LossesType::Paid, layer);
     return includeFree ? std::max(paid, GetMinExpirationTime(LossesType::Free, layer)) : paid;
 }
 
-double ResurrectionWrapper::GetFreeResurrectionPercent(bool forAttack) const {
+double HospitalWrapper::GetFreeResurrectionPercent(bool forAttack) const {
     const auto hospital = Owner().Sector().GetBuildingWithMaxLevel(BuildingTypeId::BuildingIdHospital, 1, {});
     const auto level = hospital ? hospital->GetBuildingLevelInfo() : nullptr;
     if (!level) return 0;
@@ -130,13 +129,13 @@ double ResurrectionWrapper::GetFreeResurrectionPercent(bool forAttack) const {
         .value_or(0);
 }
 
-double ResurrectionWrapper::GetFreeLossesPurePower() const {
+double HospitalWrapper::GetFreeLossesPurePower() const {
     return GetResurrectionKitsByType(LossesType::Free).Sum([](const auto& kit) {
         return TroopsWrapper::GetPureTroopsPower(kit->Losses->CountByType);
     });
 }
 
-double ResurrectionWrapper::GetFreeLossesPowerLimit() const {
+double HospitalWrapper::GetFreeLossesPowerLimit() const {
     const double limit = Owner().Sector().Buildings().Sum([](const auto& building) {
         const auto level = building->IsBuilding() ? building->GetBuildingLevelInfo() : nullptr;
         return level ? level->FreeLossesPowerLimit.value_or(0) : 0;
@@ -146,7 +145,7 @@ double ResurrectionWrapper::GetFreeLossesPowerLimit() const {
 
 /// Returns how long the hospital needs to heal these troops. The time is a percentage of the time that the training of
 /// new troops would take. Infantry has its own percentage.
-TimeSpan ResurrectionWrapper::GetHealingTime(const Troops& troops) const {
+TimeSpan HospitalWrapper::GetHealingTime(const Troops& troops) const {
     constexpr int32_t FirstLevel = 1;  // contains the training time
     const auto settings = Features()->Hospital;
     int64_t totalTicks = 0;
@@ -163,13 +162,13 @@ TimeSpan ResurrectionWrapper::GetHealingTime(const Troops& troops) const {
     return TimeSpan(ToInt64(std::floor(static_cast<double>(totalTicks) / (1 + bonus / 100))));
 }
 
-bool ResurrectionWrapper::IsHealingQueueFull() const {
+bool HospitalWrapper::IsHealingQueueFull() const {
     const auto& data = GameData().TroopsData;
     return data && data->HealingTroops && data->HealingTroops.Count() >= Features()->Hospital->MaxHealingQueueSize;
 }
 
 /// If a group is already being healed, only its remaining time counts.
-TimeSpan ResurrectionWrapper::GetHealingQueueTime() const {
+TimeSpan HospitalWrapper::GetHealingQueueTime() const {
     TimeSpan totalTime;
     const auto& data = GameData().TroopsData;
     if (!data || !data->HealingTroops) return totalTime;
@@ -182,32 +181,32 @@ TimeSpan ResurrectionWrapper::GetHealingQueueTime() const {
     return totalTime;
 }
 
-Ref<TroopsHealing> ResurrectionWrapper::GetHealing(int64_t id) const {
+Ref<TroopsHealing> HospitalWrapper::GetHealing(int64_t id) const {
     const auto& data = GameData().TroopsData;
     const auto& all = data ? data->HealingTroops : nullptr;
     return all ? all.FirstOrDefault([&](const auto& each) { return each->Id == id; }) : nullptr;
 }
 
-Ref<TroopsHealing> ResurrectionWrapper::GetHealedGroup() const {
+Ref<TroopsHealing> HospitalWrapper::GetHealedGroup() const {
     const auto& data = GameData().TroopsData;
     const auto first = data && data->HealingTroops ? data->HealingTroops.FirstOrDefault() : nullptr;
     const auto finish = first ? ConstructionObjInfo::FinishTimeOf(*first) : std::nullopt;
     return finish && *finish <= GameData().NormalizationTime ? first : nullptr;
 }
 
-void ResurrectionWrapper::Add(const Ref<ResurrectionKit>& kit) {
-    auto& data = GameData().ResurrectionData;
-    if (!data) data = New<UserResurrectionData>();
+void HospitalWrapper::Add(const Ref<ResurrectionKit>& kit) {
+    auto& data = GameData().HospitalData;
+    if (!data) data = New<UserHospitalData>();
     if (!data->ResurrectionKits) data->ResurrectionKits = List<Ref<ResurrectionKit>>::New();
     data->ResurrectionKits.Add(kit);
 }
 
-bool ResurrectionWrapper::Remove(const Ref<ResurrectionKit>& kit) { return Kits().Remove(kit); }
+bool HospitalWrapper::Remove(const Ref<ResurrectionKit>& kit) { return Kits().Remove(kit); }
 
 /// Removes lost troops from these kits, and returns the changes for an undo. A kit contains the losses of one fight and
 /// expires after some time, so the kits that expire first are used first. Empty kits are deleted.
-List<ResurrectionWrapper::Change> ResurrectionWrapper::RemoveLosses(const Troops& troops,
-                                                                    const List<Ref<ResurrectionKit>>& kits) {
+List<HospitalWrapper::Change> HospitalWrapper::RemoveLosses(const Troops& troops,
+                                                            const List<Ref<ResurrectionKit>>& kits) {
     auto changes = List<Change>::New();
     const auto kitsByExpiration = kits.OrderBy(&ResurrectionKit::ExpirationDate);
     for (const auto& [typeId, requestedCount] : troops.CountByType) {
@@ -225,24 +224,24 @@ List<ResurrectionWrapper::Change> ResurrectionWrapper::RemoveLosses(const Troops
     return changes;
 }
 
-List<ResurrectionWrapper::Change> ResurrectionWrapper::RemoveLosses(const Troops& troops, LossesType lossesType) {
+List<HospitalWrapper::Change> HospitalWrapper::RemoveLosses(const Troops& troops, LossesType lossesType) {
     return RemoveLosses(troops, GetResurrectionKitsByType(lossesType));
 }
 
-List<ResurrectionWrapper::Change> ResurrectionWrapper::RemoveInsuranceLosses(const Troops& troops) {
+List<HospitalWrapper::Change> HospitalWrapper::RemoveInsuranceLosses(const Troops& troops) {
     return RemoveLosses(troops, Kits().Where([](const auto& kit) {
         return kit->IsPvP && kit->LossesType != LossesType::Free && kit->LossesType != LossesType::Massacre;
     }));
 }
 
-void ResurrectionWrapper::UndoRemoveLosses(const List<Change>& changes) {
+void HospitalWrapper::UndoRemoveLosses(const List<Change>& changes) {
     for (const auto& [kit, typeId, count] : changes) {
         if (kit->Losses->IsEmpty()) Add(kit);
         kit->Losses->CountByType.Set(typeId, count);
     }
 }
 
-Ref<TroopsHealing> ResurrectionWrapper::AddHealing(const Ref<Troops>& troops) {
+Ref<TroopsHealing> HospitalWrapper::AddHealing(const Ref<Troops>& troops) {
     auto& data = *GameData().TroopsData;
     if (!data.HealingTroops) data.HealingTroops = List<Ref<TroopsHealing>>::New();
     auto newHealing = New<TroopsHealing>();
@@ -252,14 +251,14 @@ Ref<TroopsHealing> ResurrectionWrapper::AddHealing(const Ref<Troops>& troops) {
     return newHealing;
 }
 
-void ResurrectionWrapper::UndoAddHealing(const Ref<TroopsHealing>& healing) {
+void HospitalWrapper::UndoAddHealing(const Ref<TroopsHealing>& healing) {
     auto& data = *GameData().TroopsData;
     if (data.NextHealingTroopsId != healing->Id + 1 || !data.HealingTroops.Remove(healing))
         throw InvalidOperationException("Other troops came to be healed since");
     --data.NextHealingTroopsId;
 }
 
-Ref<TroopsHealing> ResurrectionWrapper::StartHealing() {
+Ref<TroopsHealing> HospitalWrapper::StartHealing() {
     const auto& queue = GameData().TroopsData->HealingTroops;
     if (queue.IsNullOrEmpty() || queue.Any([](const auto& each) { return each->ConstructionInfo != nullptr; }))
         return nullptr;

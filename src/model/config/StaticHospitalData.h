@@ -7,8 +7,8 @@
 namespace vantrel {
 
 /// The conditions and prices for the resurrection of lost troops in the hospital.
-class StaticResurrectionData : public Object {
-    VANTREL_OBJECT(StaticResurrectionData)
+class StaticHospitalData : public Object {
+    VANTREL_OBJECT(StaticHospitalData)
     double TroopsResurrectionDaysLimit = 0;
     int32_t LossesResurrectionPercents = 0;
     int32_t BlackMarketPriceResurrectionPercents = 0;

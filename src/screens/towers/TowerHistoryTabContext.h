@@ -36,8 +36,8 @@ public:
 };
 
 /// The tab with the resources that members have given for a tower, and with the use of its antigen.
-class EmitterHistoryTabContext : public RefreshableContext {
-    VANTREL_OBJECT(EmitterHistoryTabContext)
+class TowerHistoryTabContext : public RefreshableContext {
+    VANTREL_OBJECT(TowerHistoryTabContext)
 public:
     VANTREL_NESTED_ENUM(Tab, int32_t, ResourcesTransferring = 0, AntigenTransferring = 1, AntigenUsage = 2)
 
@@ -45,7 +45,7 @@ public:
     Child<ContextList<EmitterHistoryItemContext>> Collection;
     BoolProperty IsEmpty;
 
-    EmitterHistoryTabContext() { TabIndex.OnChange.Subscribe(_onTabChanged); }
+    TowerHistoryTabContext() { TabIndex.OnChange.Subscribe(_onTabChanged); }
     /// Shows the history of a tower. Starts with the tab about resources.
     void Set(const UserRef<Location>& tower);
 
@@ -59,7 +59,7 @@ private:
     void LoadNotes(const List<EmitterHistoryItemContext::State>& entries, const LocationTowerData& tower);
 
     UserRef<Location> _tower;
-    const Action<> _onTabChanged{this, &EmitterHistoryTabContext::MarkAsDirty};
+    const Action<> _onTabChanged{this, &TowerHistoryTabContext::MarkAsDirty};
 };
 
 }

@@ -20,11 +20,11 @@ enum class SceneLayer : int32_t;
 /// The data of the hospital, where the player can bring back troops that were lost in battles. The troops of each
 /// battle are stored in a kit, which expires after some time. For most losses, the player pays and gets the troops back
 /// at once. Losses of the type `Free` can be healed instead, which takes time.
-class ResurrectionWrapper : public FeatureWrapper {
+class HospitalWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
-    const UserEvent<> OnLossesChanged{"Resurrection.OnLoosesChanged"};
+    const UserEvent<> OnLossesChanged{"Hospital.OnLossesChanged"};
 
     /// Returns the kits of lost troops, one for each battle. Never returns null.
     List<Ref<ResurrectionKit>> Kits() const;
@@ -37,7 +37,7 @@ public:
     int64_t GetTotalTroopsLossesCount() const;
     /// Some types of troops belong to the normal base, and others to the future city. `layer` is one of these two, or
     /// `All`. Returns true if the kit contains lost troops that belong to `layer`.
-    static bool FilterLosesKit(const ResurrectionKit& kit, SceneLayer layer);
+    static bool ContainsLossesOf(const ResurrectionKit& kit, SceneLayer layer);
     /// Returns when the next kit of this type expires, or an empty value if there is no such kit. Counts only kits with
     /// troops that belong to `layer`.
     std::optional<DateTime> GetMinExpirationTime(LossesType lossesType, SceneLayer layer) const;

@@ -10,8 +10,8 @@ class Location;
 
 /// The tab of a tower where the player turns troops into mutants. This uses up antigen, which the tower collects from
 /// battles.
-class EmitterConversionTabContext : public RefreshableContext {
-    VANTREL_OBJECT(EmitterConversionTabContext)
+class TowerConversionTabContext : public RefreshableContext {
+    VANTREL_OBJECT(TowerConversionTabContext)
 public:
     Child<TroopsContext> Troops;
     /// Names the troops that the tower can turn into mutants, for example "Level 2 towers can turn these troops into

@@ -1,4 +1,4 @@
-#include "screens/towers/EmitterUnitsTabContext.h"
+#include "screens/towers/TowerUnitsTabContext.h"
 
 #include <cstdlib>
 
@@ -33,21 +33,21 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(EmitterUnitsTabContext, RefreshableContext,
+VANTREL_TYPE(TowerUnitsTabContext, RefreshableContext,
     FIELD(UnitsList), FIELD(UnitsSlotsList), FIELD(Text), FIELD(IsAllianceHead), FIELD(CanBeReturned),
     FIELD(ReturnRightsExitance), FIELD(ShowSlotRights), METHOD(OnSendTroops), METHOD(OnReturnYoursTroops),
     METHOD(OnReturnAllAttacking), METHOD(OpenCommandCenter), METHOD(OnOpenReturnBackRights), METHOD(OnOpenSlotRights))
 
-void EmitterUnitsTabContext::Set(const UserRef<Location>& tower) {
+void TowerUnitsTabContext::Set(const UserRef<Location>& tower) {
     _tower = tower;
     MarkAsDirty();
 }
 
-void EmitterUnitsTabContext::OnEnabled() {
+void TowerUnitsTabContext::OnEnabled() {
     if (!_tower.IsNull() && Features()->Towers->DefenderLimitEnabled) LoadLocations();
 }
 
-void EmitterUnitsTabContext::Subscribe(const UserReadGuard& user) {
+void TowerUnitsTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);
     Subscriber.Enable(AppModel::UserNotes().NotesChanged);
     Subscriber.EnableForUnits(user);
@@ -55,7 +55,7 @@ void EmitterUnitsTabContext::Subscribe(const UserReadGuard& user) {
 }
 
 /// Shows the troops in the tower. Also decides which troops the player can send home.
-void EmitterUnitsTabContext::Refresh(const UserReadGuard& user) {
+void TowerUnitsTabContext::Refresh(const UserReadGuard& user) {
     const auto& tower = _tower.Get(user);
     if (!tower) return;
     const auto& alliance = user.Alliance();
@@ -77,11 +77,11 @@ void EmitterUnitsTabContext::Refresh(const UserReadGuard& user) {
 
 /// Lists the troops that defend the tower. Usually `UnitsList` shows the total and the troops of each member. If the
 /// number of defenders is limited, it shows only the total, and `UnitsSlotsList` shows the slots with the troops.
-void EmitterUnitsTabContext::ShowDefenders(const UserReadGuard& user) {
-    const Action<> load{this, &EmitterUnitsTabContext::LoadLocations};
+void TowerUnitsTabContext::ShowDefenders(const UserReadGuard& user) {
+    const Action<> load{this, &TowerUnitsTabContext::LoadLocations};
     const bool isLimited = Features()->Towers->DefenderLimitEnabled;
     const auto slotRows = isLimited ? EmitterUnitsSlotItem::GetRows(user, _tower, load) : nullptr;
-    auto rows = LocationsHelper::GetEmitterGarrisonUnitsList(user, _tower.Get(user), load);
+    auto rows = LocationsHelper::GetTowerGarrisonUnitsList(user, _tower.Get(user), load);
     // The row with the total of all troops has no unit.
     const auto isTotal = [](const auto& row) { return !row.CurrentUnit; };
     if (slotRows && rows) rows = rows.Where(isTotal);
@@ -89,17 +89,17 @@ void EmitterUnitsTabContext::ShowDefenders(const UserReadGuard& user) {
     UnitsList->Set(user, rows);
 }
 
-int64_t EmitterUnitsTabContext::TowerId() const { return _tower.Get(AppModel::ReadUser())->Id; }
-int64_t EmitterUnitsTabContext::TargetId() const { return LocationNoteManager::TargetIdOf(TowerId()); }
+int64_t TowerUnitsTabContext::TowerId() const { return _tower.Get(AppModel::ReadUser())->Id; }
+int64_t TowerUnitsTabContext::TargetId() const { return LocationNoteManager::TargetIdOf(TowerId()); }
 
-void EmitterUnitsTabContext::LoadLocations() { _load->Send(New<GetOwnLocationsCmd>(List<int64_t>{TowerId()})); }
+void TowerUnitsTabContext::LoadLocations() { _load->Send(New<GetOwnLocationsCmd>(List<int64_t>{TowerId()})); }
 
-void EmitterUnitsTabContext::OnSendTroops() {
+void TowerUnitsTabContext::OnSendTroops() {
     if (!_tower.IsNull() && GlobalMapSectorsHelper::CheckIsMapAllowedWithPopup())
         LocationsHelper::Send(TargetId(), TroopsFilterCategories::ThisUserAll, TroopsOrderId::Reinforcement);
 }
 
-void EmitterUnitsTabContext::OnReturnYoursTroops() {
+void TowerUnitsTabContext::OnReturnYoursTroops() {
     if (!_tower.IsNull())
         LocationsHelper::Send(TargetId(), TroopsFilterCategories::ThisUserInOtherSector, TroopsOrderId::Return);
 }
@@ -114,7 +114,7 @@ static bool CanAttack(const UserReadGuard& user, const Unit& unit) {
 
 /// Sends all offensive troops in the tower back to their owners, after the player has confirmed this. Shows a message
 /// if there are no offensive troops.
-void EmitterUnitsTabContext::OnReturnAllAttacking() {
+void TowerUnitsTabContext::OnReturnAllAttacking() {
     if (_tower.IsNull() || !GlobalMapSectorsHelper::CheckIsMapAllowedWithPopup()) return;
     const auto user = AppModel::ReadUser();
     const auto units = LocationsHelper::PrepareLocationUnitsForClient(user, _tower.Get(user));
@@ -127,15 +127,15 @@ void EmitterUnitsTabContext::OnReturnAllAttacking() {
         }));
 }
 
-void EmitterUnitsTabContext::OpenCommandCenter() {
+void TowerUnitsTabContext::OpenCommandCenter() {
     AppViewModel::Forms()->Open(New<CommandCenterState>(CommandCenterTab::MovingUnits));
 }
 
-void EmitterUnitsTabContext::OnOpenReturnBackRights() {
+void TowerUnitsTabContext::OnOpenReturnBackRights() {
     AppViewModel::Forms()->Open(New<TowerTroopsPermissionsState>(/*isReturnAttackPermissions=*/true));
 }
 
-void EmitterUnitsTabContext::OnOpenSlotRights() {
+void TowerUnitsTabContext::OnOpenSlotRights() {
     AppViewModel::Forms()->Open(New<TowerTroopsPermissionsState>(/*isReturnAttackPermissions=*/false));
 }
 

@@ -9,8 +9,8 @@
 namespace vantrel {
 
 /// The tab with the troops that defend a tower.
-class EmitterUnitsTabContext : public RefreshableContext {
-    VANTREL_OBJECT(EmitterUnitsTabContext)
+class TowerUnitsTabContext : public RefreshableContext {
+    VANTREL_OBJECT(TowerUnitsTabContext)
 public:
     Child<ContextList<TroopInSectorItemContext>> UnitsList;
     /// The slots with the troops of each member. Empty if the number of defenders isn't limited, because `UnitsList`

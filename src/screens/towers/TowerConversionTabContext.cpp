@@ -1,4 +1,4 @@
-#include "screens/towers/EmitterConversionTabContext.h"
+#include "screens/towers/TowerConversionTabContext.h"
 
 #include <algorithm>
 #include <cmath>
@@ -28,16 +28,16 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(EmitterConversionTabContext, RefreshableContext,
+VANTREL_TYPE(TowerConversionTabContext, RefreshableContext,
     FIELD(Troops), FIELD(AvailableGroups), FIELD(Antigen), FIELD(TotalAntigen), FIELD(MutationAvailability),
     FIELD(Message), METHOD(OnClickMutate))
 
-void EmitterConversionTabContext::Set(const UserRef<Location>& tower) {
+void TowerConversionTabContext::Set(const UserRef<Location>& tower) {
     _tower = tower;
     MarkAsDirty();
 }
 
-void EmitterConversionTabContext::Subscribe(const UserReadGuard& user) {
+void TowerConversionTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Locations().LocationsChanged);
     Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Troops().OnTroopsChanged);
@@ -45,18 +45,17 @@ void EmitterConversionTabContext::Subscribe(const UserReadGuard& user) {
 }
 
 /// Towers collect antigen, with which players can turn their troops in the tower into mutants. Lists these troops. If
-/// the player can't create mutants now, shows the reason. The code calls a tower an emitter, and the mutation a
-/// conversion.
-void EmitterConversionTabContext::Refresh(const UserReadGuard& user) {
+/// the player can't create mutants now, shows the reason. The code calls the mutation a conversion.
+void TowerConversionTabContext::Refresh(const UserReadGuard& user) {
     const auto& tower = _tower.Get(user);
     if (!tower || !tower->GameData->TowerData) return;
     _available = Dictionary<int32_t, int64_t>::New();
-    for (const auto& [type, count] : TroopsItemHelper::GetTroopsInEmitter(user, tower->Id))
+    for (const auto& [type, count] : TroopsItemHelper::GetTroopsInTower(user, tower->Id))
         _available.Set(type->Id, count.TotalCount.value_or(0));
     Troops->Set(user, _available,
                 {.UsageType = TroopsUsageType::Selectable,
-                 .TroopsLocationType = TroopsLocationType::EmitterConversion,
-                 .OnChangeCountAction = {this, &EmitterConversionTabContext::OnSelected}});
+                 .TroopsLocationType = TroopsLocationType::TowerConversion,
+                 .OnChangeCountAction = {this, &TowerConversionTabContext::OnSelected}});
 
     const auto& data = *tower->GameData->TowerData;
     const bool isPermitted =
@@ -84,7 +83,7 @@ static double AntigenFor(const UserReadGuard& user, int32_t typeId, int64_t coun
 
 /// Shows for each troop type how much antigen the mutation of one unit needs. If the tower's level is too low for a
 /// group of troops, also shows the required level above the first row of this group.
-void EmitterConversionTabContext::ShowRequirements(const UserReadGuard& user) {
+void TowerConversionTabContext::ShowRequirements(const UserReadGuard& user) {
     const int32_t level = _tower.Get(user)->GameData->TowerData->Level;
     int32_t previousRequiredLevel = 0;
     for (const auto& line : Troops->Items()) {
@@ -114,7 +113,7 @@ void EmitterConversionTabContext::ShowRequirements(const UserReadGuard& user) {
 
 /// Returns a text with the groups of troops that a tower of this level can turn into mutants. Returns "" for level 1,
 /// because such a tower can't create mutants yet.
-String EmitterConversionTabContext::GetAvailableGroups(int32_t level) {
+String TowerConversionTabContext::GetAvailableGroups(int32_t level) {
     if (level == 1) return "";
     auto titles = List<String>::New();
     for (const auto& [group, required] : StaticData::Current()->TowerData->MutationRequiredLevel) {
@@ -128,7 +127,7 @@ String EmitterConversionTabContext::GetAvailableGroups(int32_t level) {
 
 /// Reduces the selected troops until the tower has enough antigen for all of them. Then limits each row to the number
 /// of troops that the player can still select.
-void EmitterConversionTabContext::LimitSelection(const UserReadGuard& user) {
+void TowerConversionTabContext::LimitSelection(const UserReadGuard& user) {
     const double storedAntigen = _tower.Get(user)->GameData->TowerData->Antigen;
     const double usedAntigen = ReduceSelection(user, storedAntigen);
     Antigen.Set(ToInt32(usedAntigen));
@@ -138,7 +137,7 @@ void EmitterConversionTabContext::LimitSelection(const UserReadGuard& user) {
 
 /// Reduces the selected troops until the tower has enough antigen for all of them. Returns the antigen that the
 /// mutation of the remaining selection needs.
-double EmitterConversionTabContext::ReduceSelection(const UserReadGuard& user, double storedAntigen) {
+double TowerConversionTabContext::ReduceSelection(const UserReadGuard& user, double storedAntigen) {
     double usedAntigen = 0;
     for (const auto& line : Troops->Items()) {
         // The tower's antigen may have decreased since the player selected the troops. So check whether it is still
@@ -160,7 +159,7 @@ double EmitterConversionTabContext::ReduceSelection(const UserReadGuard& user, d
 
 /// Limits each row to the selected troops and those that the player can still add with the remaining antigen. Allows no
 /// troops in rows for which the tower's level is too low, and in all rows if the player can't mutate troops now.
-void EmitterConversionTabContext::LimitRows(const UserReadGuard& user, double remainingAntigen) {
+void TowerConversionTabContext::LimitRows(const UserReadGuard& user, double remainingAntigen) {
     const int32_t level = _tower.Get(user)->GameData->TowerData->Level;
     for (const auto& line : Troops->Items()) {
         if (!MutationAvailability || RequiredLevelOf(*StaticData::GetObjectType(line->TypeId())) > level) {
@@ -175,15 +174,15 @@ void EmitterConversionTabContext::LimitRows(const UserReadGuard& user, double re
     }
 }
 
-void EmitterConversionTabContext::OnClickMutate() {
+void TowerConversionTabContext::OnClickMutate() {
     if (!MutationAvailability) return;
     const auto chosen = Troops->GetAllSelectedTroops();
     if (chosen.Count() == 0) return ShowMessage("forms-emitter-convertionTab-noTroopsWereSelected");
     const int64_t towerId = _tower.Get(AppModel::ReadUser())->Id;
-    Do(New<MutateTroopsCmd>(towerId, New<vantrel::Troops>(chosen)), {this, &EmitterConversionTabContext::OnMutated});
+    Do(New<MutateTroopsCmd>(towerId, New<vantrel::Troops>(chosen)), {this, &TowerConversionTabContext::OnMutated});
 }
 
-void EmitterConversionTabContext::OnMutated() {
+void TowerConversionTabContext::OnMutated() {
     const auto user = AppModel::ReadUser();
     for (const auto& line : Troops->Items()) line->Select(user, 0);
     MarkAsDirty();

@@ -1,4 +1,4 @@
-#include "model/market/LoyalityProgramDay.h"
+#include "model/market/LoyaltyProgramDay.h"
 
 #include "base/Register.h"
 #include "model/player/UserPrize.h"
@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(LoyalityProgramDay, Object,
+VANTREL_TYPE(LoyaltyProgramDay, Object,
     FIELD(Day, "d"),
     FIELD(Prize, "p"),
     FIELD(IsSpecialDay, "s"),

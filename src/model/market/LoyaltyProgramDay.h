@@ -14,8 +14,8 @@ class UserPrize;
 
 VANTREL_ENUM(DailyRewardKind, int32_t, Wooden = 1, Silver = 2, Golden = 3, Final = 4, Copper = 5)
 
-class LoyalityProgramDay : public Object {
-    VANTREL_OBJECT(LoyalityProgramDay)
+class LoyaltyProgramDay : public Object {
+    VANTREL_OBJECT(LoyaltyProgramDay)
     int32_t Day = 0;
     Ref<const UserPrize> Prize;
     bool IsSpecialDay = false;
@@ -26,8 +26,8 @@ class LoyalityProgramDay : public Object {
 
 class StaticDailyRewardData : public Object {
     VANTREL_OBJECT(StaticDailyRewardData)
-    List<Ref<const LoyalityProgramDay>> NoviceProgramPrizeByDay;
-    List<Ref<const LoyalityProgramDay>> NoviceProgramPrizeByDay2;
+    List<Ref<const LoyaltyProgramDay>> NoviceProgramPrizeByDay;
+    List<Ref<const LoyaltyProgramDay>> NoviceProgramPrizeByDay2;
 };
 
 }
