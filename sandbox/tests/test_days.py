@@ -136,7 +136,7 @@ class GrownPlayerTest(unittest.TestCase):
                 self.client.act("LoyalityProgramManager.GiveLoyalityProgramPrize",
                                 {"Days": [calendar["CurrentLoyaltyProgramDay"]]})
                 former = before["VipData"]
-                self.assertEqual(state["VipData"]["DaysInSerie"], former["DaysInSerie"] + 1)
+                self.assertEqual(state["VipData"]["DaysInSeries"], former["DaysInSeries"] + 1)
                 # The server has announced this number.
                 self.assertEqual(state["VipData"].get("VipPoints", 0),
                                  former.get("VipPoints", 0) + former["VipPointsToAddNext"])
@@ -264,12 +264,12 @@ class GrownPlayerTest(unittest.TestCase):
             else:
                 self.client.sign_in()
             state = self.client.state
-            self.assertEqual(state["VipData"]["DaysInSerie"], former.get("VipData", {"DaysInSerie": 0})["DaysInSerie"] + day)
+            self.assertEqual(state["VipData"]["DaysInSeries"], former.get("VipData", {"DaysInSeries": 0})["DaysInSeries"] + day)
             self.assertEqual(
                 state["LoyaltyProgramData"]["CurrentLoyaltyProgramDay"],
                 (former.get("LoyaltyProgramData", {"CurrentLoyaltyProgramDay": 0})["CurrentLoyaltyProgramDay"] + day - 1) % 16 + 1)
         self.client.act("DailyReward.TrackNewDay")
-        self.assertEqual(self.client.whole_state()["VipData"]["DaysInSerie"], state["VipData"]["DaysInSerie"])
+        self.assertEqual(self.client.whole_state()["VipData"]["DaysInSeries"], state["VipData"]["DaysInSeries"])
         self.server.control("POST", "clock", {"Advance": "1d"})
         self.client.sign_in()
         self.assertGreaterEqual(self.client.state["Account"]["Resources"]["GoldMoney"], gold + 160)

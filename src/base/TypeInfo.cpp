@@ -2,6 +2,7 @@
 
 #include "base/DateTime.h"
 #include "base/Dictionary.h"
+#include "base/FormerNames.h"
 #include "base/Guid.h"
 #include "base/Registry.h"
 #include "base/String.h"
@@ -66,9 +67,13 @@ const MemberInfo* TypeInfo::FindMember(std::string_view wanted) const noexcept {
     for (const auto* type = this; type; type = type->base)
         for (const auto& member : type->members)
             if (wanted == member.name) return &member;
-    return nullptr;
+    const auto current = CurrentName(wanted);
+    return current.empty() ? nullptr : FindMember(current);
 }
 
-const TypeInfo* Types::Find(std::string_view name) { return Known().GetValueOrDefault(name); }
+const TypeInfo* Types::Find(std::string_view name) {
+    if (const auto* found = Known().GetValueOrDefault(name)) return found;
+    return Known().GetValueOrDefault(CurrentName(name));
+}
 
 }

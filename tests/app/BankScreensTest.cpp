@@ -248,7 +248,7 @@ TEST_F(BankScreensTest, ThePlayerFollowsHisVipStatusAndDailyPrizes) {
         auto user = AppModel::EditUser();
         const auto& data = user.RawGameData();
         data->VipData =
-            FromNames<UserVipData>(R"({"VipPoints":320,"VipLevel":2,"VipPointsToAddNext":15,"DaysInSerie":4})");
+            FromNames<UserVipData>(R"({"VipPoints":320,"VipLevel":2,"VipPointsToAddNext":15,"DaysInSeries":4})");
         data->DailyRewardData = FromNames<UserDailyRewardData>(R"({"CurrentProgramType":2,"PrizeReceivedDates":[0]})");
         data->DailyRewardData->PrizeReceivedDates[0] = data->NormalizationTime.AddDays(-1);
     }

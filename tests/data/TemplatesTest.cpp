@@ -38,7 +38,7 @@ TEST_F(TemplatesTest, TheAssistantHasARecordingForEachStepInWhichSheSpeaks) {
         for (const auto& step : wizard->Steps) {
             if (!step->State->ShowGirl) continue;
             ++steps;
-            const auto path = Format("{0}{1}", client->ResourcesPath, step->State->SounTrack);
+            const auto path = Format("{0}{1}", client->ResourcesPath, step->State->SoundTrack);
             const auto recording = BuiltIn::Load<SceneNode>(path);
             EXPECT_TRUE(recording && recording->Get<SoundAsset>()->Clip)
                 << step->State->Text.View() << " " << path.View();

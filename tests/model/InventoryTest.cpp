@@ -25,7 +25,7 @@ protected:
                     "InventoryItemInfo":{
                         "Group":0,"Rareness":2,"MinBaseAttackBonus":1,"RequiredTier":1058,"AffectedTroopsGroups":[0,4]},
                     "SaleableInfo":{"LevelInfos":[{},{}]}},
-                   {"Id":12,"InventoryItemInfo":{"Group":0,"Rareness":1,"MinBaseDefenseBonus":1},
+                   {"Id":12,"InventoryItemInfo":{"Group":0,"Rareness":1,"MinBaseDefenceBonus":1},
                     "SaleableInfo":{"LevelInfos":[{},{}]}}])");
         SetFeatures({"inventory_keep_dropped_item_sec:10", "inventory_purchase_storage_slot_count:2"});
     }

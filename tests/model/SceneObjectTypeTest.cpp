@@ -52,7 +52,7 @@ TEST(TroopsTypeInfo, KnowsFutureTroopsByTheirGroup) {
 
 TEST(BattleParameters, ComparesDefences) {
     const auto battle =
-        Read<BattleParameters>(R"({"Defense":[{"TroopsGroupId":0,"Defense":-3},{"TroopsGroupId":2,"Defense":-1}]})");
+        Read<BattleParameters>(R"({"Defence":[{"TroopsGroupId":0,"Defence":-3},{"TroopsGroupId":2,"Defence":-1}]})");
     EXPECT_EQ(battle->GetTopDefence(), 0);
     EXPECT_EQ(battle->GetAverageDefence(), -2);
     EXPECT_EQ(battle->GetDefence(TroopsGroupId::Artillery), -1);
@@ -62,7 +62,7 @@ TEST(BattleParameters, ComparesDefences) {
 
 TEST(SupportParameters, AnswersForTheListsItHas) {
     const auto support = Read<SupportParameters>(
-        R"({"Capacity":10,"Attack":[{"TroopsTypeId":1,"Bonus":0.5},{"TroopsTypeId":2,"Bonus":1.5}],"Defense":[]})");
+        R"({"Capacity":10,"Attack":[{"TroopsTypeId":1,"Bonus":0.5},{"TroopsTypeId":2,"Bonus":1.5}],"Defence":[]})");
     EXPECT_EQ(support->MaxAttack(), 15);
     EXPECT_EQ(support->MaxDefence(), 0);
     EXPECT_EQ(support->GetSupportedGroupsCount(), 2);
@@ -71,7 +71,7 @@ TEST(SupportParameters, AnswersForTheListsItHas) {
     EXPECT_EQ(support->GetSupportedGroup(TroopsKindId::Recon).Count(), 0);
     EXPECT_THROW(support->GetSupportedGroup(TroopsKindId::All), ArgumentException);
     EXPECT_TRUE(support->Supports(TroopsTypeId::AirUnit1));
-    EXPECT_FALSE(Read<SupportParameters>(R"({"Defense":[]})")->Supports(TroopsTypeId::AirUnit1));
+    EXPECT_FALSE(Read<SupportParameters>(R"({"Defence":[]})")->Supports(TroopsTypeId::AirUnit1));
 }
 
 }

@@ -52,7 +52,7 @@ protected:
                    {"Id":7,
                     "TroopsInfo":{
                         "GroupId":0,"KindId":1,
-                        "LevelInfos":[{"BattleParameters":{"Defense":[{"Defense":30},{"Defense":50}]}}]}},
+                        "LevelInfos":[{"BattleParameters":{"Defence":[{"Defence":30},{"Defence":50}]}}]}},
                    {"Id":800,"GraphicsInfo":{},"SaleableInfo":{"LevelInfos":[{}]},
                     "BuildingInfo":{"GroupId":0,"LevelInfos":[{}]}}])");
     }

@@ -169,7 +169,7 @@ TEST_F(StaticDataTest, KnowsWhichTechnologiesHelpTroops) {
                  "GroupId":21,"KindId":1,
                  "LevelInfos":[
                      {"BattleParameters":{
-                          "Attack":4,"Defense":[{"TroopsGroupId":0,"Defense":-3},{"TroopsGroupId":2,"Defense":7}]},
+                          "Attack":4,"Defence":[{"TroopsGroupId":0,"Defence":-3},{"TroopsGroupId":2,"Defence":7}]},
                       "DefencePoints":5}]}},
             {"Id":10,"TechnologyInfo":{"LevelInfos":[{"TroopsBonus":{"2":5,"1":5}}]}},
             {"Id":11,

@@ -21,7 +21,7 @@ protected:
 
 TEST_F(TroopsPowerBuilderTest, SumsTroopsUpByGroup) {
     const char* const battle =
-        R"("LevelInfos":[{"BattleParameters":{"Attack":5,"Defense":[{"Defense":3},{"Defense":5}]}}])";
+        R"("LevelInfos":[{"BattleParameters":{"Attack":5,"Defence":[{"Defence":3},{"Defence":5}]}}])";
     std::string types;
     for (const char* type :
          {R"("Id":1,"TroopsInfo":{"GroupId":1,"KindId":0,)", R"("Id":13,"TroopsInfo":{"GroupId":6,"KindId":2,)",

@@ -60,8 +60,8 @@ TEST_F(TroopsWrapperTest, MakesTroopsStrongerInPercent) {
              "TroopsInfo":{
                  "GroupId":109,"KindId":1,
                  "LevelInfos":[
-                     {"BattleParameters":{"Defense":[
-                          {"TroopsGroupId":0,"Defense":30},{"TroopsGroupId":4,"Defense":50}]}}]}},
+                     {"BattleParameters":{"Defence":[
+                          {"TroopsGroupId":0,"Defence":30},{"TroopsGroupId":4,"Defence":50}]}}]}},
             {"Id":91,"TroopsInfo":{"GroupId":10,"KindId":0,"LevelInfos":[{"BattleParameters":{"Attack":12.5}}]}},
             {"Id":3001,"GemInfo":{"AffectedTypes":[1],"LevelInfos":[{"Bonus":{"AttackBonus":30}}]}},
             {"Id":3004,"GemInfo":{"AffectedTypes":[2],"LevelInfos":[{"Bonus":{"DefenceArmouredBonus":10}}]}}])");

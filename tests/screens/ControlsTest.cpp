@@ -77,13 +77,13 @@ TEST_F(ControlsTest, FieldAndSliderFollowEachOtherWithinWhatThereIs) {
 TEST_F(ControlsTest, AListShowsWhatWasChosenAndFallsBackToTheFirst) {
     const auto list = New<DropDownContext>("By {0}");
     list->Set({{"", 0}, {"name", 5}, {"level", 7}}, 3);
-    EXPECT_EQ(list->CurrValue.Value(), "By name");
+    EXPECT_EQ(list->CurrentValue.Value(), "By name");
     EXPECT_EQ(list->Index(), 5);
     int32_t told = -1;
     list->OnItemSelected.Subscribe([&] { told = list->Index(); });
     (*list->DropDownList)[1]->OnClickCallback();
     EXPECT_EQ(told, 7);
-    EXPECT_EQ(list->CurrValue.Value(), "By level");
+    EXPECT_EQ(list->CurrentValue.Value(), "By level");
     EXPECT_FALSE((*list->DropDownList)[0]->Selected);
 }
 

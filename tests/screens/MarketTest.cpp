@@ -29,10 +29,10 @@ protected:
                     "TroopsInfo":{
                         "GroupId":0,"KindId":1,
                         "LevelInfos":[
-                            {"BattleParameters":{"Defense":[
-                                 {"TroopsGroupId":0,"Defense":120.7},{"TroopsGroupId":4,"Defense":95.2},
-                                 {"TroopsGroupId":2,"Defense":140.9},{"TroopsGroupId":6,"Defense":101}]}}],
-                        "SupportParameters":{"Capacity":10,"Defense":[{"TroopsTypeId":1,"Bonus":5}]}}}],
+                            {"BattleParameters":{"Defence":[
+                                 {"TroopsGroupId":0,"Defence":120.7},{"TroopsGroupId":4,"Defence":95.2},
+                                 {"TroopsGroupId":2,"Defence":140.9},{"TroopsGroupId":6,"Defence":101}]}}],
+                        "SupportParameters":{"Capacity":10,"Defence":[{"TroopsTypeId":1,"Bonus":5}]}}}],
                "BlackMarketData":{
                    "TroopsTypes":[{"TroopsTypeId":900,"MinCount":1,"MaxCount":5,"Price":{"GoldMoney":10}}],
                    "Items":[

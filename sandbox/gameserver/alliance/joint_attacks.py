@@ -93,7 +93,7 @@ def find_attack(game: Game, initiator: int, attack_id: int) -> JointAttack:
 def troops_info(game: Game, army: Counts) -> SlotTroopsInfo:
     """Returns what members see of another player's troops in a joint attack. The upkeep is a negative number."""
     return SlotTroopsInfo(AttackPower=float(round(attack_power(game, army))),
-                          DefensePower=float(round(defence_power(game, army))),
+                          DefencePower=float(round(defence_power(game, army))),
                           MoneyConsumption=-upkeep(game, army))
 
 
@@ -105,7 +105,7 @@ def own_troops_info(game: Game, own_units: list[Unit]) -> SlotTroopsInfo:
     generals = [general for unit in own_units for general in scene_of(game, unit).generals]
     scene = Scene(generals=tuple(generals))
     info = SlotTroopsInfo(AttackPower=float(round(attack_of(game, army, scene))),
-                          DefensePower=float(round(defence_of(game, army, scene))),
+                          DefencePower=float(round(defence_of(game, army, scene))),
                           MoneyConsumption=-upkeep(game, army))
     if generals:
         info.Element = generals[0].Element

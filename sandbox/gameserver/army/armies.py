@@ -120,7 +120,7 @@ def defence_power(game: Game, counts: Counts) -> float:
     """Returns the defence of these troops against attackers of all groups in equal numbers."""
     total = 0.0
     for kind, number in counts.items():
-        defences = [each.Defense for each in troops_level(game, kind).BattleParameters.Defense]
+        defences = [each.Defence for each in troops_level(game, kind).BattleParameters.Defence]
         total += number * sum(defences) / len(defences)
     return total
 
@@ -170,7 +170,7 @@ def troops_of_kind(game: Game, counts: Counts, wanted: TroopsKindId) -> Counts:
 def power_by_kind(game: Game, counts: Counts) -> float:
     """Returns the power of troops as the client measures it for the room in the bunker and the hospital. For attackers
     this is their attack, for defenders their defence, and for scouts the fourth of their defence values."""
-    power_of_scouts = sum(number * troops_level(game, kind).BattleParameters.Defense[SCOUT_POWER_INDEX].Defense
+    power_of_scouts = sum(number * troops_level(game, kind).BattleParameters.Defence[SCOUT_POWER_INDEX].Defence
                           for kind, number in troops_of_kind(game, counts, TroopsKindId.Recon).items())
     return (attack_power(game, troops_of_kind(game, counts, TroopsKindId.Attacking))
             + defence_power(game, troops_of_kind(game, counts, TroopsKindId.Defensive)) + power_of_scouts)

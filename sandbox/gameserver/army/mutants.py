@@ -52,7 +52,7 @@ def strengthen(level: TroopsLevelInfo, factor: float) -> None:
     """Multiplies the attack and all defence values of a type of troops by a factor."""
     battle = level.BattleParameters
     for record, name in ((battle, "Attack"), (level, "AttackPoints"), (level, "DefencePoints"),
-                         *((each, "Defense") for each in battle.Defense)):
+                         *((each, "Defence") for each in battle.Defence)):
         setattr(record, name, int(getattr(record, name) * factor))
 
 

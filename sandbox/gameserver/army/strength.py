@@ -65,7 +65,7 @@ ATTACK = Side(
     generals=(1001, 4001, 6001, 8001, 13000))
 DEFENCE = Side(
     troops="TroopsDefBonus", all_troops="TroopsDefenceBonusGlobal", city="TroopsDefenceBonusPercent",
-    outside="DefenceBonus", worn="DefenseBonus", tier="DefenceBonus", achievement="DefenseBonus",
+    outside="DefenceBonus", worn="DefenceBonus", tier="DefenceBonus", achievement="DefenceBonus",
     effect=Effect.Defence, of_dragon=Effect.DragonDefence, wisdom=Wisdom.Defence,
     of_group={TroopsGroupId.Infantry: Wisdom.InfantryDefence, TroopsGroupId.Armoured: Wisdom.ArmouredDefence,
               TroopsGroupId.Artillery: Wisdom.ArtilleryDefence, TroopsGroupId.Aerospace: Wisdom.AirDefence},
@@ -105,7 +105,7 @@ def scene_of(game: Game, unit: Unit) -> Scene:
 def leadership_strength(game: Game, counts: Counts, side: str) -> float:
     """Some types of troops are leaders, who make other types stronger. Returns the strength that all leaders in the
     army add. A leader can lead only a limited number of troops, so those that gain most from it come first. Leaders of
-    different types can lead the same troops. `side` is "Attack" or "Defense"."""
+    different types can lead the same troops. `side` is "Attack" or "Defence"."""
     total = 0.0
     for kind, number in counts.items():
         support = game.configuration.types[kind].TroopsInfo.SupportParameters
@@ -136,12 +136,12 @@ def attack_of(game: Game, counts: Counts, scene: Scene) -> float:
 def defence_of(game: Game, counts: Counts, scene: Scene) -> float:
     """Returns the defence of the player's troops with all bonuses. Troops defend themselves better against some groups
     of attackers than against others. The result uses the average over all groups."""
-    total = leadership_strength(game, counts, "Defense")
+    total = leadership_strength(game, counts, "Defence")
     built = building_levels(game)
     for kind, number in counts.items():
         bonus_against_all = troop_bonus(game, kind, scene, DEFENCE, built)
-        defences = list(troops_level(game, kind).BattleParameters.Defense)
-        average = sum(each.Defense * (1 + (bonus_against_all + gem_bonus(game, kind, each.TroopsGroupId)) / 100)
+        defences = list(troops_level(game, kind).BattleParameters.Defence)
+        average = sum(each.Defence * (1 + (bonus_against_all + gem_bonus(game, kind, each.TroopsGroupId)) / 100)
                       for each in defences) / len(defences)
         total += number * average * (1 + leadership_bonus(game, kind, scene, DEFENCE) / 100)
     return total
@@ -338,7 +338,7 @@ def trap_defence(game: Game) -> float:
     """Returns the defence of the traps."""
     traps, total = game.data.TroopsData.TrapsStorage, 0.0
     for kind, number in traps.CountByType.items() if traps else ():
-        best = max(item.Defense for item in troops_level(game, kind).BattleParameters.Defense)
+        best = max(item.Defence for item in troops_level(game, kind).BattleParameters.Defence)
         helped = sum(level.TroopsBonus.get(kind, 0) for _, level in technology_levels(game))
         total += number * best * (1 + helped / 100)
     return total

@@ -180,9 +180,9 @@ def unseal_item(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutp
     del inventory.SealedItemDataById[sent.InventoryItemId]
     item_info.Sealed = False
     item_info.BaseAttackBonus = info.MaxBaseAttackBonus or 0.0
-    item_info.BaseDefenseBonus = info.MaxBaseDefenseBonus or 0.0
+    item_info.BaseDefenceBonus = info.MaxBaseDefenceBonus or 0.0
     return UnsealInventoryItemOutput(TypeId=kind.Id, BaseAttackBonus=item_info.BaseAttackBonus,
-                                     BaseDefenseBonus=item_info.BaseDefenseBonus)
+                                     BaseDefenceBonus=item_info.BaseDefenceBonus)
 
 
 def free_places(game: Game, pack: BlackMarketItem, count: int) -> list[int]:

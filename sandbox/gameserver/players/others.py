@@ -65,7 +65,7 @@ def equipment(game: Game, note: UserNote) -> UserInventoryData:
             ConstructionInfo=ConstructionObjInfo(Level=min(note.Level // LEVELS_FOR_A_BETTER_ITEM,
                                                            len(info.LevelInfos) - 1)),
             InventoryItemInfo=InventoryItemObjInfo(SlotId=slot.Id, BaseAttackBonus=info.MaxBaseAttackBonus or 0.0,
-                                                   BaseDefenseBonus=info.MaxBaseDefenseBonus or 0.0))
+                                                   BaseDefenceBonus=info.MaxBaseDefenceBonus or 0.0))
     return UserInventoryData(InventoryItemsById=worn,
                              InventorySlotsById={slot.Id: UserInventorySlot(Id=slot.Id) for slot in slots})
 

@@ -135,13 +135,13 @@ def gather_vip_points(game: Game, days_away: int) -> None:
     if game.data.VipData is None:
         game.data.VipData = UserVipData(VipPoints=0, VipLevel=0)
     vip = game.data.VipData
-    vip.DaysInSerie = vip.DaysInSerie + 1 if days_away == 1 else 1
+    vip.DaysInSeries = vip.DaysInSeries + 1 if days_away == 1 else 1
     # On each visit, the client shows how many points the next day brings. If the player comes back on the next day, the
     # player gets exactly these points, even if the VIP level has changed since. After a longer absence, the points are
     # calculated anew.
     announced_points = vip.VipPointsToAddNext if days_away == 1 else 0
-    add_vip_points(game, announced_points or vip_points_for_visit(game, vip.DaysInSerie))
-    vip.VipPointsToAddNext = vip_points_for_visit(game, vip.DaysInSerie + 1)
+    add_vip_points(game, announced_points or vip_points_for_visit(game, vip.DaysInSeries))
+    vip.VipPointsToAddNext = vip_points_for_visit(game, vip.DaysInSeries + 1)
 
 
 def vip_points_for_visit(game: Game, days: int) -> int:

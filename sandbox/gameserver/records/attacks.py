@@ -59,7 +59,7 @@ class CooperativeAttackSlot(Record):
 class SlotTroopsInfo(Record):
     MoneyConsumption = Double("m")
     AttackPower = Double("a")
-    DefensePower = Double("d")
+    DefencePower = Double("d")
     Element = Int("e", optional=True)
     ArrivalTime = Date("at")
     TierIdToLevel = Map("ti", Int(""))

@@ -126,13 +126,13 @@ class InventoryItemTypeInfo(Record):
     RequiredRaidLocationMinLevel = Int("m", optional=True)
     MinBaseAttackBonus = Double("ma")
     MaxBaseAttackBonus = Double("mx", optional=True)
-    MinBaseDefenseBonus = Double("md")
-    MaxBaseDefenseBonus = Double("xd", optional=True)
+    MinBaseDefenceBonus = Double("md")
+    MaxBaseDefenceBonus = Double("xd", optional=True)
 
 
 class InventoryItemLevelInfo(Record):
     AttackBonus = Double("a")
-    DefenseBonus = Double("d")
+    DefenceBonus = Double("d")
     DismantlingDustAmount = Double("sb")
 
 

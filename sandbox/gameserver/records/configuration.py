@@ -365,7 +365,7 @@ class SupportParameters(Record):
 
     Capacity = Int("c")
     Attack = List("a", "SupportItem")
-    Defense = List("d", "SupportItem")
+    Defence = List("d", "SupportItem")
 
 
 class SupportItem(Record):
@@ -386,12 +386,12 @@ class TroopsLevelInfo(Record):
 
 class BattleParameters(Record):
     Attack = Double("a")
-    Defense = List("d", "DefenceItem")
+    Defence = List("d", "DefenceItem")
 
 
 class DefenceItem(Record):
     TroopsGroupId = Enum("g", TroopsGroupId)
-    Defense = Double("d")
+    Defence = Double("d")
 
 
 class BattleBehaviour(Record):
@@ -703,7 +703,7 @@ class AllianceAchievementBonusInfo(Record):
     BonusArtifactTypeId = Int("a", optional=True)
     AntigenBonus = Double("m")
     AttackBonus = Double("o")
-    DefenseBonus = Double("d")
+    DefenceBonus = Double("d")
     InfluencePoints = Double("f")
 
 
@@ -755,7 +755,7 @@ class VipLevelInfo(Record):
     DynamicMineSpeedBonus = Double("f")
     CapacityBonus = Double("c")
     AttackBonus = Double("a")
-    DefenseBonus = Double("d")
+    DefenceBonus = Double("d")
     CaravanCapacityBonus = Int("o")
     DailyQuestAutoCompletionEnabled = Flag("i")
     AllianceQuestAutoCompletionEnabled = Flag("e")

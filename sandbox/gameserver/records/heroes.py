@@ -76,7 +76,7 @@ class UpgradeInventoryItemOutput(Record):
 class UnsealInventoryItemOutput(Record):
     TypeId = Int("i")
     BaseAttackBonus = Double("a")
-    BaseDefenseBonus = Double("d")
+    BaseDefenceBonus = Double("d")
 
 
 class ImproveAbilityInput(Record):

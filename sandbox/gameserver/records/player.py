@@ -333,7 +333,7 @@ class InventoryItemObjInfo(Record):
     Sealed = Flag("e")
     MinUserLevel = Int("m")
     BaseAttackBonus = Double("a")
-    BaseDefenseBonus = Double("d")
+    BaseDefenceBonus = Double("d")
 
 
 class UserTroopsData(Record):
@@ -899,7 +899,7 @@ class UserVipData(Record):
     ActiveState = Part("a", "VipState")
     VipPointsToAdd = Int("y")
     VipPointsToAddNext = Int("t")
-    DaysInSerie = Int("d")
+    DaysInSeries = Int("d")
 
 
 class VipState(Record):

@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "base/FormerNames.h"
 #include "base/String.h"
 #include "base/text/Utf8.h"
 #include "engine/math/Color.h"
@@ -37,7 +38,8 @@ bool ReadColor(std::string_view text, Color& to) {
 
 bool ReadEnum(const TypeInfo& type, std::string_view text, void* to) {
     int64_t value = 0;
-    if (!type.enumTable().TryParse(text, value)) return false;
+    const auto& names = type.enumTable();
+    if (!names.TryParse(text, value) && !names.TryParse(CurrentName(text), value)) return false;
     // `value` has 8 bytes, but most enumerations have fewer. So copy only as many bytes as the enumeration has. On a
     // little-endian machine, the first bytes of `value` contain the lowest part of the number.
     std::memcpy(to, &value, type.traits->size);
@@ -50,7 +52,8 @@ const MemberInfo* FindField(const TypeInfo& type, std::string_view name) {
     for (const auto* each = &type; each; each = each->base)
         for (const auto& member : each->members)
             if (member.kind != MemberKind::Method && member.writable && name == member.json) return &member;
-    return nullptr;
+    const auto current = CurrentName(name);
+    return current.empty() ? nullptr : FindField(type, current);
 }
 
 bool ReadText(const TypeInfo& type, std::string_view text, void* to) {

@@ -44,24 +44,12 @@ std::pair<std::string_view, int> SplitName(std::string_view name) {
     return {name.substr(0, mark), ReadText(Int32Type, name.substr(mark + 1), &number) ? number : 0};
 }
 
-/// Former names of classes. Templates of other servers can still contain them.
-constexpr std::pair<std::string_view, std::string_view> FormerNames[] = {
-    {"Node", "Question"},
-    {"TooltipBasePopup", "TooltipPopup"},
-    {"UUIDescriptionPopupBinding", "DescriptionPopupBinding"},
-    {"UUIWizardOfferClose", "WizardOfferClose"},
-    {"VantrelRecommendedQuestsHelperBinding", "RecommendedQuestsHelperBinding"},
-    {"VantrelWizardFormHelper", "WizardFormHelper"},
-};
-
 /// Finds a class by its name, such as "Canvas". Templates can write a namespace before it, as in "Engine.Canvas", which
 /// makes no difference. If several classes have this name, only those derived from `base` count. Returns null if none
 /// or several of them are left. A class with a unique name is returned even if it isn't derived from `base`, so the
 /// caller must check this.
 const TypeInfo* FindClass(std::string_view name, const TypeInfo& base) {
     name.remove_prefix(name.find_last_of(".+") + 1);  // "Outer+Inner" is a class inside another one
-    for (const auto& [former, current] : FormerNames)
-        if (name == former) name = current;
     // `Find` returns null if several classes in the program have this name.
     if (const auto* found = Types::Find(name)) return found;
     // Several classes have this name. Use the only one that is derived from `base`.

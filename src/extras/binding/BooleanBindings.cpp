@@ -6,7 +6,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(NumericPropertyCompareBaseBinding, BaseBinding,
-    FIELD(FirstOperandPath), FIELD(CompereType), FIELD(SecondOperandPath), FIELD(Invert))
+    FIELD(FirstOperandPath), FIELD(CompareType), FIELD(SecondOperandPath), FIELD(Invert))
 VANTREL_TYPE(BooleanValueProviderBinding, BooleanBinding)
 
 void NumericPropertyCompareBaseBinding::RegisterPaths() {
@@ -22,7 +22,7 @@ void NumericPropertyCompareBaseBinding::Bind() {
 void NumericPropertyCompareBaseBinding::OnChange() {
     BaseBinding::OnChange();
     if (!_first || !_second) return;
-    const bool matches = PropertiesHelper::Compare(_first, _second) == static_cast<int32_t>(CompereType);
+    const bool matches = PropertiesHelper::Compare(_first, _second) == static_cast<int32_t>(CompareType);
     if (matches == _lastResult) return;
     _lastResult = matches;
     OnCompareResultChange(matches != Invert);

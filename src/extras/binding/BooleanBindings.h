@@ -11,7 +11,7 @@ class NumericPropertyCompareBaseBinding : public BaseBinding {
     VANTREL_NESTED_ENUM(CompereId, int32_t, Less = -1, Equal = 0, Greater = 1)
 
     BindingPath FirstOperandPath;
-    CompereId CompereType = CompereId::Equal;
+    CompereId CompareType = CompereId::Equal;
     BindingPath SecondOperandPath;
     bool Invert = false;
 

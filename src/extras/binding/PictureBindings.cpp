@@ -15,7 +15,7 @@ VANTREL_TYPE(UUIContentMaskBinding, UUIContentIconBinding)
 VANTREL_TYPE(UUIMultiMaskBinding, PropertyBinding, FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(KeepOriginalSize))
 VANTREL_TYPE(UUIMultiMaskedSpriteBinding, UUIMultiMaskBinding)
 VANTREL_TYPE(SlotMeshRendererBinding, BooleanBinding, FIELD(PurchasedState), FIELD(SellingState))
-VANTREL_TYPE(UUISpriteFlipBinding, BooleanBinding, FIELD(FliType))
+VANTREL_TYPE(UUISpriteFlipBinding, BooleanBinding, FIELD(FlipType))
 VANTREL_TYPE(UUISpriteRendererFlipBinding, BooleanBinding, FIELD(FlipType))
 VANTREL_TYPE(UUIMultiMaterialBinding, PropertyBinding, FIELD(Values), FIELD(OutOfRangeCaseIndex))
 
@@ -62,7 +62,7 @@ void SlotMeshRendererBinding::ApplyNewValue(bool newValue) {
     Node()->Get<MeshFilter>()->Mesh = newValue ? PurchasedState : SellingState;
 }
 
-void UUISpriteFlipBinding::ApplyNewValue(bool newValue) { Node()->Get<UUIImage>()->Flip(FliType, newValue); }
+void UUISpriteFlipBinding::ApplyNewValue(bool newValue) { Node()->Get<UUIImage>()->Flip(FlipType, newValue); }
 void UUISpriteRendererFlipBinding::ApplyNewValue(bool newValue) {
     const auto sprite = Node()->Get<SpriteRenderer>();
     const auto axes = static_cast<int32_t>(FlipType);

@@ -67,14 +67,14 @@ protected:
 /// Mirrors an image while the binding's condition is true.
 class UUISpriteFlipBinding : public BooleanBinding {
     VANTREL_OBJECT(UUISpriteFlipBinding)
-    vantrel::FliType FliType = vantrel::FliType::Horizontal;
+    vantrel::FlipType FlipType = vantrel::FlipType::Horizontal;
 
 protected:
     void ApplyNewValue(bool newValue) override;
 };
 class UUISpriteRendererFlipBinding : public BooleanBinding {
     VANTREL_OBJECT(UUISpriteRendererFlipBinding)
-    FliType FlipType = vantrel::FliType::None;
+    vantrel::FlipType FlipType = vantrel::FlipType::None;
 
 protected:
     void ApplyNewValue(bool newValue) override;

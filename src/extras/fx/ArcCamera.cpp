@@ -14,9 +14,9 @@ namespace vantrel {
 VANTREL_TYPE(ArcMover, Object, FIELD(SpringStrength), FIELD(MomentumFade),
     FIELD(StartAngle), FIELD(CutPart), FIELD(SpringPart), FIELD(RotateAngle))
 VANTREL_TYPE(ArcDragCamera, Component, FIELD(LookTarget), FIELD(Size),
-    FIELD(Center), FIELD(DragDivideCoff), FIELD(UseSmoothLookAt), FIELD(Smooth), FIELD(LookAtPart), FIELD(RotatePart),
+    FIELD(Center), FIELD(DragDivideFactor), FIELD(UseSmoothLookAt), FIELD(Smooth), FIELD(LookAtPart), FIELD(RotatePart),
     FIELD(ArcHorizontalMover), FIELD(ArcVerticalMover))
-VANTREL_TYPE(AcrCameraDragSender, Component, FIELD(ArcDragCamera))
+VANTREL_TYPE(ArcCameraDragSender, Component, FIELD(ArcDragCamera))
 
 static constexpr float Pi = std::numbers::pi_v<float>;
 
@@ -90,8 +90,8 @@ void ArcDragCamera::Place() {
 }
 
 void ArcDragCamera::OnDrag(Vector2 delta) {
-    ArcHorizontalMover->Move(delta.x / DragDivideCoff, Size.x);
-    ArcVerticalMover->Move(delta.y / DragDivideCoff, Size.y);
+    ArcHorizontalMover->Move(delta.x / DragDivideFactor, Size.x);
+    ArcVerticalMover->Move(delta.y / DragDivideFactor, Size.y);
     Place();
 }
 

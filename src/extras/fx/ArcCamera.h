@@ -55,7 +55,7 @@ class ArcDragCamera : public Implements<Component, IHandlesPointerDown, IHandles
     Vector3 Size;
     Vector3 Center;
     /// The number of dragged pixels that count as one unit of `Size`.
-    float DragDivideCoff = 100;
+    float DragDivideFactor = 100;
     bool UseSmoothLookAt = true;
     float Smooth = 1.5f;
     // Near the ends of the arcs, the camera changes its direction. It tilts if `RotatePart` isn't 0. Otherwise it turns
@@ -86,8 +86,8 @@ private:
 };
 
 /// Passes drags of its node to a camera on another node.
-class AcrCameraDragSender : public Implements<Component, IHandlesPointerDown, IHandlesPointerUp, IHandlesDrag> {
-    VANTREL_OBJECT(AcrCameraDragSender)
+class ArcCameraDragSender : public Implements<Component, IHandlesPointerDown, IHandlesPointerUp, IHandlesDrag> {
+    VANTREL_OBJECT(ArcCameraDragSender)
     Link<vantrel::ArcDragCamera> ArcDragCamera;
 
     void OnPointerDown(PointerEvent& event) override { ArcDragCamera->OnPointerDown(event); }

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(CameraFollower, UUICameraClient, FIELD(AllAxises), FIELD(XAxis), FIELD(YAxis), FIELD(ZAxis))
+VANTREL_TYPE(CameraFollower, UUICameraClient, FIELD(AllAxes), FIELD(XAxis), FIELD(YAxis), FIELD(ZAxis))
 VANTREL_TYPE(UUIZoomMover, UUICameraClient, FIELD(MaxPosition))
 VANTREL_TYPE(UUIZoomScaler, UUICameraClient, FIELD(MaxScale))
 VANTREL_TYPE(CameraResetListener, Component, FIELD(FormType), FIELD(Target), FIELD(UpdateOnEnable))
@@ -17,7 +17,7 @@ VANTREL_TYPE(UUICameraResetListenerBinding, MultiPropertiesBinding)
 void CameraFollower::HandleCameraChanges(Quaternion rotation) {
     // Keep only the rotation around the chosen axes. This is exact if the camera has turned around a single axis.
     // Otherwise the result is only approximately right.
-    if (!AllAxises) {
+    if (!AllAxes) {
         if (!XAxis) rotation.x = 0;
         if (!YAxis) rotation.y = 0;
         if (!ZAxis) rotation.z = 0;

@@ -15,7 +15,7 @@ class CameraFollower : public UUICameraClient {
     VANTREL_OBJECT(CameraFollower)
 public:
     using UUICameraClient::HandleCameraChanges;
-    bool AllAxises = true;
+    bool AllAxes = true;
     bool XAxis = false, YAxis = false, ZAxis = false;
     void HandleCameraChanges(Quaternion rotation) override;
 };

@@ -15,7 +15,7 @@ VANTREL_TYPE(NodeLinker, Component, FIELD(Master), FIELD(Position), FIELD(Rotati
 VANTREL_TYPE(NodeWorldLinker, NodeLinker)
 VANTREL_TYPE(MeshMorpher, Component, FIELD(MeshFrom), FIELD(MeshTo), FIELD(MorphUVs))
 VANTREL_TYPE(SpriteProgressBar, Component, FIELD(SpriteFrom), FIELD(SpriteTo), FIELD(OrderInLayer), FIELD(Color))
-VANTREL_TYPE(ParalaxRotation, Component, FIELD(Smooth), FIELD(MostTilt), FIELD(MostAngle))
+VANTREL_TYPE(ParallaxRotation, Component, FIELD(Smooth), FIELD(MostTilt), FIELD(MostAngle))
 
 /// Limits a change to some axes. Returns the coordinates of `changed` for these axes and those of `old` for the others.
 static Vector3 MixAxes(PositionMode axes, Vector3 changed, Vector3 old) {
@@ -110,7 +110,7 @@ void SpriteProgressBar::SetValue(float value) {
 }
 
 /// Turns the node when the player tilts the device. In each frame, the node turns by a part of the remaining angle.
-void ParalaxRotation::EachFrame() {
+void ParallaxRotation::EachFrame() {
     const auto tilt = Input::Acceleration();
     const auto angles = Node()->Transform()->Angles();
     const auto follow = [this](float tilt, float angle) {

@@ -75,8 +75,8 @@ private:
 };
 
 /// Tilts its node when the player tilts the device.
-class ParalaxRotation : public Component {
-    VANTREL_OBJECT(ParalaxRotation)
+class ParallaxRotation : public Component {
+    VANTREL_OBJECT(ParallaxRotation)
     /// A larger value makes the movement slower.
     float Smooth = 5;
     /// The tilt of the device at which the node reaches `MostAngle`, in percent. At 0 percent the device lies flat, and

@@ -15,7 +15,7 @@ void PreviewRotationController::WhenCreated() {
     if (RotationTarget) return;
     for (auto node = Node(); node; node = node->Parent())
         for (const auto& holder : node->GetAll<ComponentHolder>())
-            if (holder->Tag == "PreviewCameraHolder") RotationTarget = holder->HoldedComponent.As<Transform>();
+            if (holder->Tag == "PreviewCameraHolder") RotationTarget = holder->HeldComponent.As<Transform>();
 }
 
 /// Turns the object when the player drags. Also moves `Mask`, the strip with a repeating pattern, so that it follows

@@ -14,7 +14,7 @@ namespace vantrel {
 
 VANTREL_TYPE(UUIDragHandler, Component, FIELD(Receiver), FIELD(Direction))
 VANTREL_TYPE(UUISwipeDragHandler, UUIDragHandler)
-VANTREL_TYPE(SwipeFormController, Component, FIELD(UseVerticalSwipe), FIELD(ResponceSpaceInPercentage))
+VANTREL_TYPE(SwipeFormController, Component, FIELD(UseVerticalSwipe), FIELD(ResponseSpaceInPercentage))
 
 void UUIDragHandler::WhenStarted() {
     if (!Receiver) Receiver = Pointers::FindHandler<IHandlesDrag>(Node()->Parent());
@@ -41,7 +41,7 @@ void SwipeFormController::EachFrame() {
     const auto& touch = Input::TouchAt(0);
     const Vector2 size{static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};
     if (touch.phase == TouchPhase::Began) {
-        const float edgeWidth = size.x * static_cast<float>(ResponceSpaceInPercentage) / 100;
+        const float edgeWidth = size.x * static_cast<float>(ResponseSpaceInPercentage) / 100;
         const bool isFromLeft = touch.position.x < edgeWidth;
         _isFromTop = !isFromLeft && UseVerticalSwipe && touch.position.y > size.y - edgeWidth;
         if (isFromLeft || _isFromTop) _start = touch.position;

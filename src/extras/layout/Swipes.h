@@ -31,7 +31,7 @@ protected:
 class SwipeFormController : public Component {
     VANTREL_OBJECT(SwipeFormController)
     bool UseVerticalSwipe = false;
-    int32_t ResponceSpaceInPercentage = 4;
+    int32_t ResponseSpaceInPercentage = 4;
 
 protected:
     void EachFrame() override;

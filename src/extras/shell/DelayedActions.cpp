@@ -7,7 +7,7 @@ namespace vantrel {
 
 VANTREL_TYPE(DelayedComponentActivator, DelayedActivator)
 VANTREL_TYPE(DelayedRendererActivator, DelayedActivator)
-VANTREL_TYPE(DelayedDestroy, DelayedAction, FIELD(Target), FIELD(ExectueOnDisable))
+VANTREL_TYPE(DelayedDestroy, DelayedAction, FIELD(Target), FIELD(ExecuteOnDisable))
 VANTREL_TYPE(DelayedContextListItemComponentActivator, Component, FIELD(Delay), FIELD(Type), FIELD(Like))
 
 void DelayedContextListItemComponentActivator::WhenEnabled() { StartRoutine(EnableAll()); }

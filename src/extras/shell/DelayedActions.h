@@ -19,7 +19,7 @@ class DelayedDestroy : public DelayedAction {
     Link<SceneNode> Target;
     /// If true, the node is also destroyed when this component becomes inactive. A delay ends without any effect when
     /// its node is deactivated, so the node might otherwise never be destroyed.
-    bool ExectueOnDisable = true;
+    bool ExecuteOnDisable = true;
 
 protected:
     void Action() override {
@@ -30,7 +30,7 @@ protected:
         DelayedAction::WhenCreated();
     }
     void WhenDisabled() override {
-        if (ExectueOnDisable) Action();
+        if (ExecuteOnDisable) Action();
     }
 };
 

@@ -25,7 +25,7 @@ VANTREL_TYPE(PlatformComponentChooser, Component,
     FIELD(EditorComponent))
 VANTREL_TYPE(OnlyProfilerSwitcher, Component)
 VANTREL_TYPE(CanvasLayerSetupProvider, Component, FIELD(UseRootResolution))
-VANTREL_TYPE(ComponentHolder, Component, FIELD(HoldedComponent), FIELD(Tag))
+VANTREL_TYPE(ComponentHolder, Component, FIELD(HeldComponent), FIELD(Tag))
 VANTREL_TYPE(PositionInitializer, Component, FIELD(Min), FIELD(Max))
 VANTREL_TYPE(DeviceSpecificDisabler, Component, FIELD(Objects), FIELD(GpuVendorName), FIELD(CpuName))
 VANTREL_TYPE(SetOrderInLayer, Component, FIELD(OrderInLayer))

@@ -40,11 +40,11 @@ protected:
 };
 
 /// Makes a component available to the nodes below. They search their parents for a `ComponentHolder` with a certain
-/// `Tag` and use its `HoldedComponent`. For example, the preview of a building uses the tag "PreviewCameraHolder" to
+/// `Tag` and use its `HeldComponent`. For example, the preview of a building uses the tag "PreviewCameraHolder" to
 /// find the node that it must rotate.
 class ComponentHolder : public Component {
     VANTREL_OBJECT(ComponentHolder)
-    Link<Component> HoldedComponent;
+    Link<Component> HeldComponent;
     String Tag;
 };
 

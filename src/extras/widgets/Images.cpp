@@ -9,20 +9,20 @@ VANTREL_TYPE(UUIImage, Image, FIELD(_flip, "FlipType"))
 VANTREL_TYPE(MaskableImage, UUIImage, FIELD(_mask, "DefaultMask"))
 VANTREL_TYPE(ImageWithHSL, UUIImage, FIELD(_hslWide, "HslWide"))
 
-void UUIImage::Flip(FliType axes, bool mirrored) {
+void UUIImage::Flip(FlipType axes, bool mirrored) {
     const auto bits = static_cast<int32_t>(axes), now = static_cast<int32_t>(_flip);
-    SetFlip(static_cast<FliType>(mirrored ? now | bits : now & ~bits));
+    SetFlip(static_cast<FlipType>(mirrored ? now | bits : now & ~bits));
 }
 
 /// Draws the image. `Horizontal` swaps left and right, `Vertical` swaps top and bottom, and `Both` does both.
 void UUIImage::FillMesh(UiMesh& mesh) {
     Image::FillMesh(mesh);
-    if (_flip == FliType::None) return;
+    if (_flip == FlipType::None) return;
     const auto doubleCenter = Rectangle().Rect().Center() * 2;
     // A vertex at `center + distance` moves to `center - distance`, which is the same as `2 * center - position`.
     for (auto& vertex : mesh.Vertices) {
-        if (_flip != FliType::Vertical) vertex.position.x = doubleCenter.x - vertex.position.x;
-        if (_flip != FliType::Horizontal) vertex.position.y = doubleCenter.y - vertex.position.y;
+        if (_flip != FlipType::Vertical) vertex.position.x = doubleCenter.x - vertex.position.x;
+        if (_flip != FlipType::Horizontal) vertex.position.y = doubleCenter.y - vertex.position.y;
     }
 }
 

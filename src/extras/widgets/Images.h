@@ -5,22 +5,22 @@
 
 namespace vantrel {
 
-VANTREL_ENUM(FliType, int32_t, None = 0, Horizontal = 1, Vertical = 2, Both = 3)
+VANTREL_ENUM(FlipType, int32_t, None = 0, Horizontal = 1, Vertical = 2, Both = 3)
 
 /// An image that can be mirrored.
 class UUIImage : public Image {
     VANTREL_OBJECT(UUIImage)
 public:
-    FliType GetFlip() const noexcept { return _flip; }
-    void SetFlip(FliType flip) { Change(_flip, flip); }
+    FlipType GetFlip() const noexcept { return _flip; }
+    void SetFlip(FlipType flip) { Change(_flip, flip); }
     /// Turns mirroring on or off for the directions in `axes`. The other direction stays as it is.
-    void Flip(FliType axes, bool mirrored);
+    void Flip(FlipType axes, bool mirrored);
 
 protected:
     void FillMesh(UiMesh& mesh) override;
 
 private:
-    FliType _flip = FliType::None;
+    FlipType _flip = FlipType::None;
 };
 
 /// An image that is visible only where another sprite, the mask, isn't transparent.

@@ -18,7 +18,7 @@ static constinit Logger Log("ModuleLoaders");
 VANTREL_TYPE(TrophiesMapper, EngineAsset, FIELD(Map))
 VANTREL_TYPE(UUITrophyModuleLoader, ModuleLoader, FIELD(AppearanceType))
 VANTREL_TYPE(NotificationModuleLoader, ModuleLoader)
-VANTREL_TYPE(UUIModuleLoader, ModuleLoader, FIELD(UpdateSize), FIELD(PreserveModuleRation))
+VANTREL_TYPE(UUIModuleLoader, ModuleLoader, FIELD(UpdateSize), FIELD(PreserveModuleRatio))
 VANTREL_TYPE(InstantiatedTemplatesPool, Component, FIELD(TemplatesHolder))
 VANTREL_TYPE(SoundAssetLoader, BaseLoader, FIELD(PlaySound))
 
@@ -42,14 +42,14 @@ void NotificationModuleLoader::Load() {
     AddModule(found);
 }
 
-/// If `UpdateSize` is true, gives the loaded object the size of this node. With `PreserveModuleRation`, an image then
+/// If `UpdateSize` is true, gives the loaded object the size of this node. With `PreserveModuleRatio`, an image then
 /// isn't stretched.
 void UUIModuleLoader::OnLoaded(const Link<SceneNode>& instance) {
     ModuleLoader::OnLoaded(instance);
     const auto* own = RectTransform::Of(Node().Get());
     auto* rect = RectTransform::Of(instance.Get());
     if (!UpdateSize || !own || !rect) return;
-    if (const auto image = PreserveModuleRation ? instance->Get<Image>() : nullptr) image->SetKeepsAspect(true);
+    if (const auto image = PreserveModuleRatio ? instance->Get<Image>() : nullptr) image->SetKeepsAspect(true);
     rect->SetSize(HorizontalAxis, own->Width());
     rect->SetSize(VerticalAxis, own->Height());
     rect->SetLocalPosition({});

@@ -45,7 +45,7 @@ class NotificationModuleLoader : public ModuleLoader {
 class UUIModuleLoader : public ModuleLoader {
     VANTREL_OBJECT(UUIModuleLoader)
     bool UpdateSize = false;
-    bool PreserveModuleRation = false;
+    bool PreserveModuleRatio = false;
 
 protected:
     void OnLoaded(const Link<SceneNode>& instance) override;

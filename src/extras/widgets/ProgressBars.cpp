@@ -107,7 +107,7 @@ void UUIInventoryItemProgressBinding::ApplyNewValue(bool isBackwards) {
     StopRoutines();
     if (!IsActive() || !DynamicSprite) return;
     const auto showDirection = [=](const Link<UUIImage>& image) {
-        image->SetFlip(isBackwards ? FliType::None : FliType::Vertical);
+        image->SetFlip(isBackwards ? FlipType::None : FlipType::Vertical);
         // In the template, the colours for backwards are preset 0, and those for forwards are preset 1.
         if (const auto colors = image->Node()->Get<HslController>()) colors->SetPreset(isBackwards ? 0 : 1);
     };

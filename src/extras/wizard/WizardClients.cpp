@@ -17,7 +17,7 @@ VANTREL_TYPE(WizardTargetSibling, WizardStepClient, FIELD(Targets))
 VANTREL_TYPE(WizardPopupActionElement::ActionDescription, Object, FIELD(Actions))
 VANTREL_TYPE(WizardPopupActionElement, WizardStepClient,
     FIELD(Actions), FIELD(ExternalCallback), FIELD(OnlyOnClick), FIELD(DoActionIfIsNotActiveElement))
-VANTREL_TYPE(WizardOnEventCancelerClient, Component, FIELD(RunOnSteps), FIELD(Stage))
+VANTREL_TYPE(WizardOnEventCancellerClient, Component, FIELD(RunOnSteps), FIELD(Stage))
 VANTREL_TYPE(WizardActionPanelHelper, WizardStepClient, FIELD(ActionPanel))
 
 void WizardAnimationClient::RunImplementation(const Action<>&) {
@@ -67,7 +67,7 @@ void WizardPopupActionElement::DoAction() const {
     }
 }
 
-void WizardOnEventCancelerClient::CancelAt(PipelineStep stage) const {
+void WizardOnEventCancellerClient::CancelAt(PipelineStep stage) const {
     if (stage == Stage && IsWizardAtStep(RunOnSteps)) WizardManager::Instance()->CancelWizard();
 }
 

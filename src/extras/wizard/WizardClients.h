@@ -71,8 +71,8 @@ private:
 
 /// Cancels the tutorial if the node is enabled or disabled during one of the steps in `RunOnSteps`. `Stage` selects
 /// which of the two cancels it.
-class WizardOnEventCancelerClient : public Component {
-    VANTREL_OBJECT(WizardOnEventCancelerClient)
+class WizardOnEventCancellerClient : public Component {
+    VANTREL_OBJECT(WizardOnEventCancellerClient)
     VANTREL_NESTED_ENUM(PipelineStep, int32_t, Enabled = 0, Disabled = 1)
 
     List<int32_t> RunOnSteps;

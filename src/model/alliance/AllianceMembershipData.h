@@ -19,7 +19,7 @@ class UserEditGuard;
 enum class AllianceMemberRankId : int32_t;
 enum class Language : int32_t;
 
-VANTREL_ENUM(AllianceMemberStateId, int32_t, None = 0, Attack = 1, Defense = 2, Resource = 3, Scientific = 4,
+VANTREL_ENUM(AllianceMemberStateId, int32_t, None = 0, Attack = 1, Defence = 2, Resource = 3, Scientific = 4,
              GlobalAttack = 10, GlobalDefence = 11)
 
 class AllianceMemberState : public Object {

@@ -14,7 +14,7 @@ namespace vantrel {
 VANTREL_TYPE(SlotTroopsInfo, Object,
     FIELD(MoneyConsumption, "m"),
     FIELD(AttackPower, "a"),
-    FIELD(DefensePower, "d"),
+    FIELD(DefencePower, "d"),
     FIELD(Element, "e"),
     FIELD(ArrivalTime, "at"),
     FIELD(TierIdToLevel, "ti"))

@@ -21,7 +21,7 @@ class SlotTroopsInfo : public Object {
     VANTREL_OBJECT(SlotTroopsInfo)
     double MoneyConsumption = 0;  // per hour; negative
     double AttackPower = 0;
-    double DefensePower = 0;
+    double DefencePower = 0;
     std::optional<GeneralElement> Element;
     std::optional<DateTime> ArrivalTime;  // at the initiator's base
     Dictionary<int32_t, int32_t> TierIdToLevel;

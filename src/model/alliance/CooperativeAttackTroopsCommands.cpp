@@ -217,10 +217,10 @@ static Ref<SlotTroopsInfo> GetTroopsInfo(const UserReadGuard& user, const Cooper
         if (!type) continue;
         const auto count = static_cast<double>(each.Value);
         info->AttackPower += user.Troops().GetAttackPower(*type, powerParams) * count;
-        info->DefensePower += user.Troops().GetAverageDefenderPower(*type, powerParams) * count;
+        info->DefencePower += user.Troops().GetAverageDefenderPower(*type, powerParams) * count;
     }
     info->AttackPower = RoundHalfToEven(info->AttackPower);
-    info->DefensePower = RoundHalfToEven(info->DefensePower);
+    info->DefencePower = RoundHalfToEven(info->DefencePower);
     info->MoneyConsumption = share.GetConsumption(user);
     return info;
 }

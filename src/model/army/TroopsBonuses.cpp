@@ -131,11 +131,11 @@ double GemWrapper::GetTroopsBonusDefenceAverage(const SceneObjectType& troopType
 
 /// The result is the sum of the item's basic bonuses and those of each level up to this one.
 PowerBonus InventoryWrapper::GetInventoryItemPowerBonus(const SceneObject& item, std::optional<int32_t> level) {
-    PowerBonus bonus{item.InventoryItemInfo->BaseDefenseBonus, item.InventoryItemInfo->BaseAttackBonus};
+    PowerBonus bonus{item.InventoryItemInfo->BaseDefenceBonus, item.InventoryItemInfo->BaseAttackBonus};
     const auto& type = *item.Type()->InventoryItemInfo;
     // The levels of items start at 0, so an item of level 0 already has the bonus of the first level.
     for (int32_t i = 0; i <= level.value_or(item.Level()) && i < type.LevelsCount(); ++i) {
-        bonus.DefenseBonus += type.LevelInfos[i]->DefenseBonus;
+        bonus.DefenceBonus += type.LevelInfos[i]->DefenceBonus;
         bonus.AttackBonus += type.LevelInfos[i]->AttackBonus;
     }
     return bonus;
@@ -163,7 +163,7 @@ static PowerBonus SumWornItems(const Ref<UserInventoryData>& inventory, Test tes
         const auto slot = configuration->GetSlot(item->InventoryItemInfo->SlotId.value_or(NoSlot));
         if (!slot || slot->Kind != InventorySlotKind::Active) continue;
         const auto bonus = InventoryWrapper::GetInventoryItemPowerBonus(*item);
-        total.DefenseBonus += bonus.DefenseBonus;
+        total.DefenceBonus += bonus.DefenceBonus;
         total.AttackBonus += bonus.AttackBonus;
     }
     return total;

@@ -42,7 +42,7 @@ static Ref<const BattleParameters> ParametersOf(const SceneObjectType& type) {
 /// Returns how well these troops defend against each group of attackers, or null if the type has no defence values.
 static List<Ref<const DefenceItem>> DefenceOf(const SceneObjectType& type) {
     const auto parameters = ParametersOf(type);
-    return parameters ? parameters->Defense : nullptr;
+    return parameters ? parameters->Defence : nullptr;
 }
 
 double TroopsWrapper::GetPureAttackPower(const SceneObjectType& type) {
@@ -73,7 +73,7 @@ double TroopsWrapper::GetPureReconPower(const SceneObjectType& type) {
     // The configuration has no member for the power of spies. It stores this power as their fourth defence value.
     constexpr int32_t ReconPowerIndex = 3;
     const auto defence = DefenceOf(type);
-    return defence && defence.Count() > ReconPowerIndex ? defence[ReconPowerIndex]->Defense : 0;
+    return defence && defence.Count() > ReconPowerIndex ? defence[ReconPowerIndex]->Defence : 0;
 }
 
 double TroopsWrapper::GetPureTroopPower(TroopsKindId usedKindId, const SceneObjectType& type) {

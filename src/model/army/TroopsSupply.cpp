@@ -220,7 +220,7 @@ List<Ref<const SupportItem>> TroopsWrapper::GetStrategySupportItems(const SceneO
     if (!support) return nullptr;
     switch (type.TroopsInfo->KindId) {
     case TroopsKindId::Attacking: return support->Attack;
-    case TroopsKindId::Defensive: return support->Defense;
+    case TroopsKindId::Defensive: return support->Defence;
     case TroopsKindId::Recon: return support->Intelligence;
     default: return nullptr;
     }

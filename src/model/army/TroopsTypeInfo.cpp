@@ -14,11 +14,11 @@ namespace vantrel {
 
 VANTREL_TYPE(DefenceItem, Object,
     FIELD(TroopsGroupId, "g"),
-    FIELD(Defense, "d"))
+    FIELD(Defence, "d"))
 
 VANTREL_TYPE(BattleParameters, Object,
     FIELD(Attack, "a"),
-    FIELD(Defense, "d"))
+    FIELD(Defence, "d"))
 
 VANTREL_TYPE(BattleBehaviour, Object,
     FIELD(AbsoluteLosses, "d"),
@@ -32,7 +32,7 @@ VANTREL_TYPE(SupportParameters, Object,
     FIELD(Capacity, "c"),
     FIELD(Attack, "a"),
     FIELD(Intelligence, "i"),
-    FIELD(Defense, "d"))
+    FIELD(Defence, "d"))
 
 VANTREL_TYPE(MissileInfo, Object,
     FIELD(AllowedTargetTypes, "t"),
@@ -57,21 +57,21 @@ VANTREL_TYPE(TroopsTypeInfo, Object,
     FIELD(MissileInfo, "m"))
 
 double BattleParameters::GetDefence(vantrel::TroopsGroupId group) const {
-    if (!Defense) return 0;
-    const auto item = Defense.FirstOrDefault([group](const auto& each) { return each->TroopsGroupId == group; });
-    return item ? item->Defense : 0;
+    if (!Defence) return 0;
+    const auto item = Defence.FirstOrDefault([group](const auto& each) { return each->TroopsGroupId == group; });
+    return item ? item->Defence : 0;
 }
 
 double BattleParameters::GetAverageDefence() const {
-    return Defense.IsNullOrEmpty() ? 0 : Defense.Sum(&DefenceItem::Defense) / Defense.Count();
+    return Defence.IsNullOrEmpty() ? 0 : Defence.Sum(&DefenceItem::Defence) / Defence.Count();
 }
 
 double BattleParameters::GetTopDefence() const {
-    return Defense.IsNullOrEmpty() ? 0 : std::max(Defense.Max(&DefenceItem::Defense), 0.0);
+    return Defence.IsNullOrEmpty() ? 0 : std::max(Defence.Max(&DefenceItem::Defence), 0.0);
 }
 
 List<List<Ref<const SupportItem>>> SupportParameters::GetSupportGroupLists() const {
-    return List<List<Ref<const SupportItem>>>{Attack, Defense, Intelligence}.Where(
+    return List<List<Ref<const SupportItem>>>{Attack, Defence, Intelligence}.Where(
         [](const auto& items) { return !items.IsNull(); });
 }
 
@@ -87,14 +87,14 @@ List<vantrel::TroopsTypeId> SupportParameters::GetSupportedGroup(TroopsKindId ki
     };
     switch (kind) {
     case TroopsKindId::Attacking: return getTypeIds(Attack);
-    case TroopsKindId::Defensive: return getTypeIds(Defense);
+    case TroopsKindId::Defensive: return getTypeIds(Defence);
     case TroopsKindId::Recon: return getTypeIds(Intelligence);
     default: throw ArgumentException("Invalid TroopsKindId");
     }
 }
 
 bool SupportParameters::Supports(vantrel::TroopsTypeId) const {
-    return !Attack.IsNullOrEmpty() || !Defense.IsNullOrEmpty() || !Intelligence.IsNullOrEmpty();
+    return !Attack.IsNullOrEmpty() || !Defence.IsNullOrEmpty() || !Intelligence.IsNullOrEmpty();
 }
 
 /// Returns how many groups of troops this strategic unit makes stronger, for example 2 for infantry and artillery.

@@ -20,13 +20,13 @@ VANTREL_FLAGS(TargetTypes, int32_t, User = 1, Mine = 2, Tower = 4, RaidLocation 
 class DefenceItem : public Object {
     VANTREL_OBJECT(DefenceItem)
     vantrel::TroopsGroupId TroopsGroupId{};
-    double Defense = 0;
+    double Defence = 0;
 };
 
 class BattleParameters : public Object {
     VANTREL_OBJECT(BattleParameters)
     double Attack = 0;
-    List<Ref<const DefenceItem>> Defense;
+    List<Ref<const DefenceItem>> Defence;
 
     double GetDefence(vantrel::TroopsGroupId group) const;
     double GetAverageDefence() const;
@@ -52,9 +52,9 @@ class SupportParameters : public Object {
     int32_t Capacity = 0;
     List<Ref<const SupportItem>> Attack;
     List<Ref<const SupportItem>> Intelligence;
-    List<Ref<const SupportItem>> Defense;
+    List<Ref<const SupportItem>> Defence;
 
-    /// Returns `Attack`, `Defense` and `Intelligence`, without those lists that are null.
+    /// Returns `Attack`, `Defence` and `Intelligence`, without those lists that are null.
     List<List<Ref<const SupportItem>>> GetSupportGroupLists() const;
     List<Ref<const SupportItem>> GetAllSupportedGroups() const;
     List<vantrel::TroopsTypeId> GetSupportedGroup(TroopsKindId kind) const;
@@ -65,7 +65,7 @@ class SupportParameters : public Object {
     int32_t GetSupportedGroupsCount(vantrel::TroopsTypeId) const { return GetSupportedGroupsCount(); }
     int32_t GetSupportersGroupIdsCount() const;
     double MaxAttack() const { return Max(Attack); }
-    double MaxDefence() const { return Max(Defense); }
+    double MaxDefence() const { return Max(Defence); }
     double MaxIntelligence() const { return Max(Intelligence); }
 
 private:

@@ -7,7 +7,7 @@ namespace vantrel {
 
 VANTREL_TYPE(InventoryItemLevelInfo, Object,
     FIELD(AttackBonus, "a"),
-    FIELD(DefenseBonus, "d"),
+    FIELD(DefenceBonus, "d"),
     FIELD(DismantlingDustAmount, "sb"))
 
 VANTREL_TYPE(InventoryItemTypeInfo, Object,
@@ -20,7 +20,7 @@ VANTREL_TYPE(InventoryItemTypeInfo, Object,
     FIELD(RequiredRaidLocationMinLevel, "m"),
     FIELD(MinBaseAttackBonus, "ma"),
     FIELD(MaxBaseAttackBonus, "mx"),
-    FIELD(MinBaseDefenseBonus, "md"),
-    FIELD(MaxBaseDefenseBonus, "xd"))
+    FIELD(MinBaseDefenceBonus, "md"),
+    FIELD(MaxBaseDefenceBonus, "xd"))
 
 }

@@ -20,7 +20,7 @@ VANTREL_ENUM(InventoryItemGroup, int32_t, Sword = 0, Helmet = 1, Shield = 2, Che
 class InventoryItemLevelInfo : public Object {
     VANTREL_OBJECT(InventoryItemLevelInfo)
     double AttackBonus = 0;
-    double DefenseBonus = 0;
+    double DefenceBonus = 0;
     double DismantlingDustAmount = 0;
 };
 
@@ -34,8 +34,8 @@ class InventoryItemTypeInfo : public Object, public LeveledTypeInfo<InventoryIte
     std::optional<int32_t> RequiredRaidLocationMinLevel;
     double MinBaseAttackBonus = 0;
     std::optional<double> MaxBaseAttackBonus;
-    double MinBaseDefenseBonus = 0;
-    std::optional<double> MaxBaseDefenseBonus;
+    double MinBaseDefenceBonus = 0;
+    std::optional<double> MaxBaseDefenceBonus;
 };
 
 }

@@ -20,7 +20,7 @@ class VipLevelInfo : public Object {
     double DynamicMineSpeedBonus = 0;
     double CapacityBonus = 0;
     double AttackBonus = 0;
-    double DefenseBonus = 0;
+    double DefenceBonus = 0;
     int32_t CaravanCapacityBonus = 0;
     bool DailyQuestAutoCompletionEnabled = false;
     bool AllianceQuestAutoCompletionEnabled = false;

@@ -42,7 +42,7 @@ VANTREL_TYPE(UpgradeInventoryItemOutput, Object,
 VANTREL_TYPE(UnsealInventoryItemOutput, Object,
     FIELD(TypeId, "i"),
     FIELD(BaseAttackBonus, "a"),
-    FIELD(BaseDefenseBonus, "d"))
+    FIELD(BaseDefenceBonus, "d"))
 
 static Ref<InventoryItemInput> MakeInput(int64_t itemId) {
     return MakeInput<InventoryItemInput>([&](auto& input) { input.InventoryItemId = itemId; });
@@ -200,7 +200,7 @@ void UnsealInventoryItemCmd::Edit(UserEditGuard& user, const Ref<InventoryItemIn
     if (const auto key = FindKey(user, *type->InventoryItemInfo)) user.BlackMarket().RemoveActiveItem(key->Id, 1);
     item->SetType(type);
     item->InventoryItemInfo->BaseAttackBonus = output->BaseAttackBonus;
-    item->InventoryItemInfo->BaseDefenseBonus = output->BaseDefenseBonus;
+    item->InventoryItemInfo->BaseDefenceBonus = output->BaseDefenceBonus;
     item->InventoryItemInfo->Sealed = false;
     user.Inventory().OnInventoryChanged.Enqueue();
 }

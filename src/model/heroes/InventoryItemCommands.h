@@ -58,7 +58,7 @@ class UnsealInventoryItemOutput : public Object {
     VANTREL_OBJECT(UnsealInventoryItemOutput)
     int32_t TypeId = 0;
     double BaseAttackBonus = 0;
-    double BaseDefenseBonus = 0;
+    double BaseDefenceBonus = 0;
 };
 
 /// Unseals an item, which reveals its type. This uses up a key.

@@ -182,7 +182,7 @@ Ref<UserInventorySlot> InventoryWrapper::GetActiveSlot(int64_t itemId) const {
 /// Returns true if both items raise the attack, or both raise the defence.
 static bool IsEqualBonusType(const InventoryItemTypeInfo& first, const InventoryItemTypeInfo& second) {
     return (first.MinBaseAttackBonus > 0 && second.MinBaseAttackBonus > 0) ||
-           (first.MinBaseDefenseBonus > 0 && second.MinBaseDefenseBonus > 0);
+           (first.MinBaseDefenceBonus > 0 && second.MinBaseDefenceBonus > 0);
 }
 
 std::optional<int64_t> InventoryWrapper::GetSameGroupActiveItemId(const SceneObject& item) const {

@@ -113,7 +113,7 @@ public:
     /// Returns the bonus of all equipped items for troops of this type.
     PowerBonus GetPowerBonus(int32_t troopsTypeId) const;
     double GetAttackPowerBonus(int32_t troopsTypeId) const { return GetPowerBonus(troopsTypeId).AttackBonus; }
-    double GetDefencePowerBonus(int32_t troopsTypeId) const { return GetPowerBonus(troopsTypeId).DefenseBonus; }
+    double GetDefencePowerBonus(int32_t troopsTypeId) const { return GetPowerBonus(troopsTypeId).DefenceBonus; }
     /// Returns the bonus of all equipped items in `inventory`, which can belong to another player, for troops of this
     /// group.
     static PowerBonus GetPowerBonusByGroup(TroopsGroupId groupId, const Inventory& inventory);

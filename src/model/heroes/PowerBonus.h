@@ -4,7 +4,7 @@ namespace vantrel {
 
 /// The bonus that one or several items of the hero give to troops, in percent.
 struct PowerBonus {
-    double DefenseBonus = 0;
+    double DefenceBonus = 0;
     double AttackBonus = 0;
 };
 

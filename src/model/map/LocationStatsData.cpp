@@ -19,7 +19,7 @@ VANTREL_TYPE(LocationUserStats, Object,
     FIELD(DefenceCount, "d"),
     FIELD(DefenceSuccessfulCount, "sd"),
     FIELD(AttackLosses, "ta"),
-    FIELD(DefenseLosses, "tl"),
+    FIELD(DefenceLosses, "tl"),
     FIELD(CollectionsCount, "c"),
     FIELD(CollectedResources, "r"),
     FIELD(ArtifactsIssued, "a"))

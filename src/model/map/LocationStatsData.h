@@ -28,7 +28,7 @@ class LocationUserStats : public Object {
     int32_t DefenceCount = 0;
     int32_t DefenceSuccessfulCount = 0;
     Ref<LocationLosses> AttackLosses;
-    Ref<LocationLosses> DefenseLosses;
+    Ref<LocationLosses> DefenceLosses;
     int32_t CollectionsCount = 0;
     double CollectedResources = 0;
     List<int32_t> ArtifactsIssued;

@@ -16,6 +16,6 @@ VANTREL_TYPE(UserVipData, Object,
     FIELD(ActiveState, "a"),
     FIELD(VipPointsToAdd, "y"),
     FIELD(VipPointsToAddNext, "t"),
-    FIELD(DaysInSerie, "d"))
+    FIELD(DaysInSeries, "d"))
 
 }

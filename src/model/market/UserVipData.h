@@ -25,7 +25,7 @@ class UserVipData : public Object {
     Ref<VipState> ActiveState;
     int32_t VipPointsToAdd = 0;
     int32_t VipPointsToAddNext = 0;  // points for the next day on which the player plays
-    int32_t DaysInSerie = 0;
+    int32_t DaysInSeries = 0;
 };
 
 }

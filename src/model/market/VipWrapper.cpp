@@ -46,7 +46,7 @@ int32_t VipWrapper::VipLevel() const { return HasData() ? GameData().VipData->Vi
 Ref<VipState> VipWrapper::ActiveState() const { return HasData() ? GameData().VipData->ActiveState : nullptr; }
 int32_t VipWrapper::VipPoints() const { return HasData() ? GameData().VipData->VipPoints : 0; }
 int32_t VipWrapper::VipPointsToAddNext() const { return HasData() ? GameData().VipData->VipPointsToAddNext : 0; }
-int32_t VipWrapper::DaysInSerie() const { return HasData() ? GameData().VipData->DaysInSerie : 0; }
+int32_t VipWrapper::DaysInSeries() const { return HasData() ? GameData().VipData->DaysInSeries : 0; }
 
 Ref<const VipLevelInfo> VipWrapper::ActiveLevel() const {
     const auto& data = GameData().VipData;
@@ -85,7 +85,7 @@ double VipWrapper::Bonus(double VipLevelInfo::* bonus) const {
 double VipWrapper::GetAttackBonus() const { return Bonus(&VipLevelInfo::AttackBonus); }
 double VipWrapper::GetAttackBonusOnTowers() const { return Bonus(&VipLevelInfo::AttackBonusOnTowers); }
 double VipWrapper::GetAttackBonusOnCities() const { return Bonus(&VipLevelInfo::AttackBonusOnCities); }
-double VipWrapper::GetDefenceBonus() const { return Bonus(&VipLevelInfo::DefenseBonus); }
+double VipWrapper::GetDefenceBonus() const { return Bonus(&VipLevelInfo::DefenceBonus); }
 double VipWrapper::GetDefenceBonusOnSector() const { return Bonus(&VipLevelInfo::DefenceBonusOnSector); }
 double VipWrapper::GetDefenceBonusOnDynamicMines() const { return Bonus(&VipLevelInfo::DefenceBonusOnDynamicMines); }
 double VipWrapper::GetCapacityBonus() const { return Bonus(&VipLevelInfo::CapacityBonus); }

@@ -43,7 +43,7 @@ public:
     /// The player gets VIP points on each day of playing. Returns how many points the next such day will bring.
     int32_t VipPointsToAddNext() const;
     /// Returns how many days in a row the player has played.
-    int32_t DaysInSerie() const;
+    int32_t DaysInSeries() const;
     /// True if the VIP level has risen with the last sign-in, and the player hasn't seen the message about it yet.
     bool LevelUpOnSignIn = false;
 

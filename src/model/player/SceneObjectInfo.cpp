@@ -42,7 +42,7 @@ VANTREL_TYPE(InventoryItemObjInfo, Object,
     FIELD(Sealed, "e"),
     FIELD(MinUserLevel, "m"),
     FIELD(BaseAttackBonus, "a"),
-    FIELD(BaseDefenseBonus, "d"))
+    FIELD(BaseDefenceBonus, "d"))
 
 void BuildingObjInfo::Update(UserEditGuard&, const Ref<BuildingObjInfo>& other) {
     UpdatableUtils::CopyMembers(*this, *other);

@@ -88,7 +88,7 @@ class InventoryItemObjInfo : public Object {
     bool Sealed = false;
     int32_t MinUserLevel = 0;
     double BaseAttackBonus = 0;
-    double BaseDefenseBonus = 0;
+    double BaseDefenceBonus = 0;
 
     /// Returns the configuration of the item's slot. Returns null if the item has no slot, or if the configuration
     /// doesn't contain it.

@@ -119,7 +119,7 @@ double StatsWrapper::GetAllianceAchievementAntigenBonus() const {
     return SumBonuses(AllianceAchievements(), &AllianceAchievementBonusInfo::AntigenBonus);
 }
 double StatsWrapper::GetAllianceAchievementDefenceBonus() const {
-    return SumBonuses(AllianceAchievements(), &AllianceAchievementBonusInfo::DefenseBonus);
+    return SumBonuses(AllianceAchievements(), &AllianceAchievementBonusInfo::DefenceBonus);
 }
 double StatsWrapper::GetAllianceAchievementAttackBonus() const {
     return SumBonuses(AllianceAchievements(), &AllianceAchievementBonusInfo::AttackBonus);

@@ -13,7 +13,7 @@ VANTREL_TYPE(AllianceAchievementBonusInfo, Object,
     FIELD(BonusArtifactTypeId, "a"),
     FIELD(AntigenBonus, "m"),
     FIELD(AttackBonus, "o"),
-    FIELD(DefenseBonus, "d"),
+    FIELD(DefenceBonus, "d"),
     FIELD(InfluencePoints, "f"))
 
 VANTREL_TYPE(AllianceAchievementLevelInfo, Object,

@@ -28,7 +28,7 @@ class AllianceAchievementBonusInfo : public Object {
     std::optional<int32_t> BonusArtifactTypeId;
     double AntigenBonus = 0;
     double AttackBonus = 0;
-    double DefenseBonus = 0;
+    double DefenceBonus = 0;
     double InfluencePoints = 0;
 
     /// Returns true if the bonus contains something for the player, not only for the alliance.

@@ -61,7 +61,7 @@ double StaticDiscounts::Hospital() const {
     return Get(StaticDiscountTypeId::Resurrection, StaticData::Current()->HospitalData->StaticDiscount);
 }
 double StaticDiscounts::MassacreTournamentResurrection() const {
-    return Get(StaticDiscountTypeId::MassacreTournamentResurection,
+    return Get(StaticDiscountTypeId::MassacreTournamentResurrection,
                StaticData::Current()->HospitalData->StaticDiscount);
 }
 double StaticDiscounts::FutureResurrection() const {

@@ -15,7 +15,7 @@ class SceneObjectType;
 
 VANTREL_ENUM(StaticDiscountTypeId, int32_t, BlackMarketTroops = 1, Resurrection = 2, Boosters = 3, Gems = 4,
              BuildingUpgradeItems = 5, SectorSkins = 6, DecorativeBuildings = 7, DefensiveAndRobotBuildings = 8,
-             MassacreTournamentResurection = 9, FutureResurrection = 13)
+             MassacreTournamentResurrection = 9, FutureResurrection = 13)
 
 /// A temporary discount that a global event gives.
 class Discount : public Object {

@@ -80,7 +80,7 @@ VANTREL_TYPE(AllianceCityInfoTabContext, RefreshableContext,
     FIELD(TechnologiesBonuses), METHOD(OnChangeName), METHOD(OnGetMoreCash), METHOD(OnUpgrade), METHOD(OnBoostClick),
     METHOD(OnSendTroops), METHOD(OnMoveCity), METHOD(OnCityImageClick))
 VANTREL_TYPE(AllianceCityUnitsTabContext, RefreshableContext,
-    FIELD(CanBeReturned), FIELD(ShowWarning), FIELD(Text), FIELD(UnitsList), METHOD(OnReturnYoursTroops),
+    FIELD(CanBeReturned), FIELD(ShowWarning), FIELD(Text), FIELD(UnitsList), METHOD(OnReturnOwnTroops),
     METHOD(OnSendTroops))
 VANTREL_TYPE(AllianceCityTechnologyItemContext, RefreshableContext,
     FIELD(Name), FIELD(DevelopTime), FIELD(Level), FIELD(DevelopedLevel), FIELD(TechTypeId), FIELD(BonusValue),
@@ -427,7 +427,7 @@ void AllianceCityUnitsTabContext::Refresh(const UserReadGuard& user) {
     ShowWarning.Set(isNewMember || UnitsList->Count() == 0);
 }
 
-void AllianceCityUnitsTabContext::OnReturnYoursTroops() {
+void AllianceCityUnitsTabContext::OnReturnOwnTroops() {
     SendTroops(AppModel::ReadUser(), TroopsFilterCategories::ThisUserInOtherSector, TroopsOrderId::Return);
 }
 

@@ -138,7 +138,7 @@ public:
     StringProperty Text;
     Child<ContextList<TroopInSectorItemContext>> UnitsList;
 
-    void OnReturnYoursTroops();
+    void OnReturnOwnTroops();
     void OnSendTroops();
 
 protected:

@@ -131,7 +131,7 @@ public:
     /// The first row is the player's alliance.
     Child<ContextList<ClanBonusItemContext>> Bonuses;
     Child<DropDownContext> DropDownMenu;
-    Child<TextSearchControllContext> TestSearch;
+    Child<TextSearchControlContext> TestSearch;
     StringProperty Time;
     /// The effects that the player's alliance can still give.
     Child<EffectsSimpleContext> OwnEffects;

@@ -54,7 +54,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(AchieveItemContext, Context,
-    FIELD(Name), FIELD(Level), FIELD(TypeId), FIELD(HasUserBonus), METHOD(OnCliCk))
+    FIELD(Name), FIELD(Level), FIELD(TypeId), FIELD(HasUserBonus), METHOD(OnClick))
 VANTREL_TYPE(EffectsSimpleContext, RefreshableContext,
     FIELD(HasInfo), FIELD(IsOwnAlliance), FIELD(ShowButton), FIELD(BuffCount), FIELD(DebuffCount),
     FIELD(AvailableBuffCount), FIELD(AvailableDebuffCount), FIELD(BuffString), FIELD(DebuffString), FIELD(Time),
@@ -65,15 +65,15 @@ VANTREL_TYPE(AllianceInfoHeaderContext, Context,
     FIELD(InfluenceByAllianceCity), FIELD(CityInfluenceBonus), FIELD(TacticsEffectsBonuses),
     FIELD(HasInfluenceSources), FIELD(CountryFlag), FIELD(EmblemContext), FIELD(Effects))
 VANTREL_TYPE(AllianceMemberActivityContext, RefreshableContext,
-    FIELD(IsEnabled), FIELD(HasClaimRewardButton), FIELD(HasClanShutdownWarning), FIELD(HasClanleadReelectionWarning),
+    FIELD(IsEnabled), FIELD(HasClaimRewardButton), FIELD(HasClanShutdownWarning), FIELD(HasClanLeaderReelectionWarning),
     FIELD(ActivationShutdownPercent), FIELD(InactiveUserStatusDelayDays), FIELD(ReelectionLeaderCountdown),
     FIELD(ClanShutdownCountdown), FIELD(NextRewardCountdown), FIELD(TodayActivity), FIELD(YesterdayActivity),
-    METHOD(OnInfoButtonClick), METHOD(OnClamRevardButtonClick))
+    METHOD(OnInfoButtonClick), METHOD(OnClaimRewardButtonClick))
 VANTREL_TYPE(AllianceInfoControlContext, RefreshableContext,
     FIELD(Achievements), FIELD(AllianceInfoHeader), FIELD(MembersQuantity), FIELD(ShowAchButtonText),
     FIELD(EmittersCount), FIELD(NoviceInfoText), FIELD(ShowStatistics), FIELD(ShowDiplomacy), FIELD(ShowNoviceInfo),
     FIELD(JoinRequestsCount), FIELD(AllianceCityInfo), FIELD(AllianceActivity), FIELD(Deletion),
-    METHOD(OnAchievContainerClick), METHOD(OnInfoOpen), METHOD(OnMembersOpen), METHOD(OnStatisticsOpen),
+    METHOD(OnAchievementContainerClick), METHOD(OnInfoOpen), METHOD(OnMembersOpen), METHOD(OnStatisticsOpen),
     METHOD(OnEmittersOpen), METHOD(OnBuildAllianceCityClick))
 VANTREL_TYPE(AllianceInfoContext, FormContextBase,
     FIELD(AllianceInfoHeader), FIELD(Description), FIELD(ShowDescriptionText), FIELD(Loading))
@@ -118,7 +118,7 @@ void AchieveItemContext::Set(const UserReadGuard& user, const Params& params) {
                      AllianceAchievementHelper::GetActiveBonus(user, params.AchievementType));
 }
 
-void AchieveItemContext::OnCliCk() {
+void AchieveItemContext::OnClick() {
     if (_popup)
         AppViewModel::Popups()->Open(_popup);
     else
@@ -282,7 +282,7 @@ void AllianceMemberActivityContext::Refresh(const UserReadGuard& user) {
     const auto shutdown = isShown ? activity.GetClanShutdownTime() : std::nullopt;
     const auto reelection = isShown ? activity.GetClanLeaderReelectionTime() : std::nullopt;
     HasClanShutdownWarning.Set(shutdown.has_value());
-    HasClanleadReelectionWarning.Set(reelection.has_value());
+    HasClanLeaderReelectionWarning.Set(reelection.has_value());
     // From midnight on, players can claim the reward for today's activity.
     const auto nextRewardTime = isShown ? std::optional(user.Normalization().Time().Date().AddDays(1)) : std::nullopt;
     ClanShutdownCountdown->Set(shutdown, DateFormatModes::Short, {.IgnoreWeeks = true});
@@ -299,7 +299,7 @@ void AllianceMemberActivityContext::Refresh(const UserReadGuard& user) {
 }
 
 void AllianceMemberActivityContext::OnInfoButtonClick() { Forms()->Open(FormType::AllianceActivityRewardForm); }
-void AllianceMemberActivityContext::OnClamRevardButtonClick() {
+void AllianceMemberActivityContext::OnClaimRewardButtonClick() {
     AppViewModel::Popups()->Open(PopupType::AllianceActivityRewardPopup);
 }
 
@@ -404,7 +404,7 @@ void AllianceInfoControlContext::FillAchievements(const UserReadGuard& user) {
                                                   : "controls-allianceInfoControl-showAll");
 }
 
-void AllianceInfoControlContext::OnAchievContainerClick() {
+void AllianceInfoControlContext::OnAchievementContainerClick() {
     _showsAll = !_showsAll;
     FillAchievements(AppModel::ReadUser());
 }

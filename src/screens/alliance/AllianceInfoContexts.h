@@ -35,7 +35,7 @@ public:
     /// since the report was sent.
     void Set(const Params& params);
 
-    void OnCliCk();
+    void OnClick();
     void OnApplyBonus() { HasUserBonus.Set(false); }
 
 private:
@@ -93,7 +93,7 @@ class AllianceInfoHeaderContext : public Context {
 class AllianceMemberActivityContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceMemberActivityContext)
 public:
-    BoolProperty IsEnabled, HasClaimRewardButton, HasClanShutdownWarning, HasClanleadReelectionWarning;
+    BoolProperty IsEnabled, HasClaimRewardButton, HasClanShutdownWarning, HasClanLeaderReelectionWarning;
     IntProperty ActivationShutdownPercent, InactiveUserStatusDelayDays;
     Child<CountdownTimerContext> ReelectionLeaderCountdown, ClanShutdownCountdown, NextRewardCountdown;
     Child<AllianceActivityContext> TodayActivity, YesterdayActivity;
@@ -101,7 +101,7 @@ public:
     void Set(int64_t allianceId);
 
     void OnInfoButtonClick();
-    void OnClamRevardButtonClick();
+    void OnClaimRewardButtonClick();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
@@ -128,7 +128,7 @@ public:
     void Set(const UserReadGuard& user, int64_t allianceId, bool canSeeStatistics, bool canSeeDiplomacy);
 
     /// Switches between all achievements and the best ones.
-    void OnAchievContainerClick();
+    void OnAchievementContainerClick();
     void OnInfoOpen();
     void OnMembersOpen();
     void OnStatisticsOpen();

@@ -220,7 +220,7 @@ static String DescribeBonus(const char* titleKey, const AllianceAchievementBonus
     addLine("controls-allianceAchievementBonus-allianceRating", info->BonusAllianceRatingK * 100);
     addLine("controls-allianceAchievementBonus-antigenBonus", info->AntigenBonus);
     addLine("controls-allianceAchievementBonus-attackBonus", info->AttackBonus);
-    addLine("controls-allianceAchievementBonus-defenseBonus", info->DefenseBonus);
+    addLine("controls-allianceAchievementBonus-defenseBonus", info->DefenceBonus);
     addLine("controls-allianceAchievementBonus-influence",
             static_cast<double>(AllianceInfoHelper::ConvertAchievementInfluencePoints(info->InfluencePoints)));
     return lines == "" ? lines : Localized(titleKey) + lines;

@@ -89,14 +89,14 @@ public:
         AllianceMembersListItemContext::Params Member;
         bool HasPermission;
     };
-    BoolProperty PermissiontSet, ShowPermissionChecker;
+    BoolProperty PermissionSet, ShowPermissionChecker;
 
     static int64_t KeyOf(const Params& params);
     using AllianceMembersListItemContext::Set;
     void Set(const UserReadGuard& user, const Params& params);
     int64_t MemberId() const;
     void OnCheckClick() {
-        if (ShowPermissionChecker) PermissiontSet.Set(!PermissiontSet);
+        if (ShowPermissionChecker) PermissionSet.Set(!PermissionSet);
     }
 };
 

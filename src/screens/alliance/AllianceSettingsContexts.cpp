@@ -154,7 +154,7 @@ void AllianceSettingsContext::Initialize(const UserReadGuard& user) {
     // If the alliance has no language, the list has selected its first item. Undo this, so that saving changes the
     // language only if the player chooses one.
     Languages->SetIndex(static_cast<int32_t>(currentLanguage));
-    if (currentLanguage == Language::None) Languages->CurrValue.Set("");
+    if (currentLanguage == Language::None) Languages->CurrentValue.Set("");
 }
 
 void AllianceSettingsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }

@@ -49,17 +49,17 @@ namespace vantrel {
 
 VANTREL_TYPE(AllianceHelpRequestItemContext, RefreshableContext,
     FIELD(AvatarContext), FIELD(Name), FIELD(Time), FIELD(Description), FIELD(RankName), FIELD(IsCompleted),
-    FIELD(SendedCount), FIELD(IsOwnRequest), FIELD(RequiredResources), FIELD(TargetAvatar), FIELD(TargetName),
+    FIELD(SentCount), FIELD(IsOwnRequest), FIELD(RequiredResources), FIELD(TargetAvatar), FIELD(TargetName),
     FIELD(CanDeleteAttackRequest), FIELD(CanWithdraw), FIELD(CanScout), FIELD(IsMissileEnabled), FIELD(ObjectName),
     FIELD(MaxResponsesAmount), FIELD(SatisfiedResponsesPercentage), METHOD(OnClick), METHOD(CloseRequest),
-    METHOD(SendReckon), METHOD(SendMissile))
+    METHOD(SendRecon), METHOD(SendMissile))
 VANTREL_TYPE(AllianceHelpRequestTabContext, RefreshableContext,
     FIELD(AllianceHelpRequests), FIELD(CanCreateNewRequest), FIELD(IsEmpty), METHOD(OpenPopup))
 VANTREL_TYPE(AttackTabContext, AllianceHelpRequestTabContext,
     FIELD(FilterDropDownContext), FIELD(IsEdit), FIELD(HasRequestsToDelete), METHOD(SwitchEdit))
 VANTREL_TYPE(DevelopmentHelpRequestTabContext, AllianceHelpRequestTabContext,
     FIELD(OwnAllianceHelpRequests), FIELD(RequestsAmount), FIELD(ResponsesLimit), FIELD(IsResponsesLimitReached),
-    FIELD(IsCityUpgradeAvailable), METHOD(HelpAll), METHOD(ClickUpgradeAlliaceCity))
+    FIELD(IsCityUpgradeAvailable), METHOD(HelpAll), METHOD(ClickUpgradeAllianceCity))
 VANTREL_TYPE(AllianceHelpRequestsContext, RefreshableContext,
     FIELD(Reinforcement), FIELD(Resources), FIELD(Attack), FIELD(ReinforcementRequestsCount),
     FIELD(ResourcesRequestsCount), FIELD(AttackRequestsCount), FIELD(Tabs))
@@ -114,7 +114,7 @@ void AllianceHelpRequestItemContext::Set(const UserReadGuard& user, const Params
     // A request is `Created` until the server has confirmed it. The player can withdraw it only after that.
     CanWithdraw.Set(isOwn && params.OwnState != AllianceHelpRequestState::Created);
     Description.Set(PlayerTexts::CleanMessage(request.Description, /*maxLength=*/1000));
-    SendedCount.Set(request.ResponsesCount);
+    SentCount.Set(request.ResponsesCount);
     ShowSender(user);
 
     Ref<vantrel::Resources> missingResources;
@@ -285,7 +285,7 @@ void AllianceHelpRequestItemContext::Attack(TroopsOrderId order) {
     TroopsSendingHelper::CheckAndRun(GetChecks(/*isTower=*/request.TypeId == TypeId::AttackTower, target), send);
 }
 
-void AllianceHelpRequestItemContext::SendReckon() { Attack(TroopsOrderId::Intelligence); }
+void AllianceHelpRequestItemContext::SendRecon() { Attack(TroopsOrderId::Intelligence); }
 
 void AllianceHelpRequestItemContext::SendMissile() {
     if (IsMissileEnabled && _params.Request->AttackInfo)
@@ -465,7 +465,7 @@ void DevelopmentHelpRequestTabContext::HelpAll() {
            {this, &DevelopmentHelpRequestTabContext::MarkAsDirtyAndResubscribe});
 }
 
-void DevelopmentHelpRequestTabContext::ClickUpgradeAlliaceCity() {
+void DevelopmentHelpRequestTabContext::ClickUpgradeAllianceCity() {
     AppViewModel::Forms()->Open(New<AllianceCityInfoState>());
 }
 

@@ -30,7 +30,7 @@ public:
     };
     Child<vantrel::AvatarContext> AvatarContext;
     StringProperty Name, RankName, Time, Description;
-    IntProperty SendedCount;
+    IntProperty SentCount;
     /// True if this is the player's own request and it is fulfilled. The player can then close it.
     BoolProperty IsCompleted;
     BoolProperty IsOwnRequest, CanWithdraw;
@@ -51,7 +51,7 @@ public:
     /// Helps the member who has sent the request. If this is the player's own request, deletes it.
     void OnClick();
     void CloseRequest();
-    void SendReckon();
+    void SendRecon();
     void SendMissile();
 
 protected:
@@ -126,7 +126,7 @@ public:
 
     DevelopmentHelpRequestTabContext();
     void HelpAll();
-    void ClickUpgradeAlliaceCity();
+    void ClickUpgradeAllianceCity();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;

@@ -36,7 +36,7 @@ namespace vantrel {
 VANTREL_TYPE(JointAttackListItemContext, RefreshableContext,
     FIELD(AttackInitiator), FIELD(TargetNote), FIELD(AllianceEmblem), FIELD(AllianceEmblemVisibility),
     FIELD(EnemyIsNPC), FIELD(CanRemoveAttack), FIELD(IsGeneralsAvailable), FIELD(RankId), FIELD(Time),
-    FIELD(SlotsQuantity), FIELD(SquadFullness), FIELD(BonusValue), FIELD(TotalOffense), FIELD(TotalDefense),
+    FIELD(SlotsQuantity), FIELD(SquadFullness), FIELD(BonusValue), FIELD(TotalOffence), FIELD(TotalDefence),
     FIELD(Rocks), FIELD(Papers), FIELD(Scissors), METHOD(RemoveAttack), METHOD(OpenDetails))
 VANTREL_TYPE(AllianceJointAttacksTabContext, RefreshableContext,
     FIELD(Items), FIELD(CanInitiateCooperativeAttack), FIELD(IsEmpty), METHOD(FindTarget))
@@ -74,8 +74,8 @@ void JointAttackListItemContext::Refresh(const UserReadGuard& user) {
     const auto troops = CooperativeAttacksHelper::GetCooperativeAttackData(attack->Slots);
     const double bonus =
         CooperativeAttacksHelper::GetActiveBonus(user, attack->BuffUsed, attack->BuffExpirationTime);
-    TotalOffense.Set(FormatHelper::Amount(RoundHalfToEven(troops.Offence * (1 + bonus / 100))));
-    TotalDefense.Set(FormatHelper::Amount(RoundHalfToEven(troops.Defense)));
+    TotalOffence.Set(FormatHelper::Amount(RoundHalfToEven(troops.Offence * (1 + bonus / 100))));
+    TotalDefence.Set(FormatHelper::Amount(RoundHalfToEven(troops.Defence)));
     Rocks.Set(troops.Rocks);
     Papers.Set(troops.Papers);
     Scissors.Set(troops.Scissors);

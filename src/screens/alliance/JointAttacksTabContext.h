@@ -19,7 +19,7 @@ public:
     Child<AllianceEmblemContext> AllianceEmblem;
     /// `EnemyIsNPC` is true if no alliance holds the target.
     BoolProperty AllianceEmblemVisibility, EnemyIsNPC, CanRemoveAttack, IsGeneralsAvailable;
-    StringProperty RankId, Time, SlotsQuantity, SquadFullness, BonusValue, TotalOffense, TotalDefense;
+    StringProperty RankId, Time, SlotsQuantity, SquadFullness, BonusValue, TotalOffence, TotalDefence;
     /// Each general who takes part in the attack has an element: rock, paper or scissors. As in the game of this name,
     /// each element beats one of the others. The properties contain the number of generals with each element.
     IntProperty Rocks, Papers, Scissors;

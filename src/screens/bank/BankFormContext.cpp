@@ -27,7 +27,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BankTabInfoContext, RefreshableContext, FIELD(IsActive), FIELD(ShowHot), FIELD(BageText))
+VANTREL_TYPE(BankTabInfoContext, RefreshableContext, FIELD(IsActive), FIELD(ShowHot), FIELD(BadgeText))
 VANTREL_TYPE(BankFormContext, FormContextBase,
     FIELD(TabIndex), FIELD(ResetCamera), FIELD(OffersInfo), FIELD(BuffsInfo), FIELD(PackagesInfo), FIELD(TopazesInfo),
     FIELD(BlueLight), FIELD(Offers), FIELD(BankItems), FIELD(Subscriptions))
@@ -42,7 +42,7 @@ void BankTabInfoContext::Refresh(const UserReadGuard&) {
     if (!_offers) return;
     const int32_t count =
         _offers.Count([](const auto& offer) { return UserPromotionOfferExtensions::ShowCounterIndicator(*offer); });
-    BageText.Set(count > 0 ? vantrel::ToString(count) : String(""));
+    BadgeText.Set(count > 0 ? vantrel::ToString(count) : String(""));
     ShowHot.Set(
         _offers.Any([](const auto& offer) { return UserPromotionOfferExtensions::ShowSpecialIndicator(*offer); }));
 }

@@ -14,7 +14,7 @@ public:
     /// True if the tab contains offers or products. `ShowHot` is true if one of the offers is marked as special.
     BoolProperty IsActive;
     BoolProperty ShowHot;
-    StringProperty BageText;
+    StringProperty BadgeText;
 
     void Set(bool isActive, const List<Ref<UserPromotionOffer>>& offers);
 

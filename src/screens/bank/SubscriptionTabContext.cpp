@@ -45,7 +45,7 @@ VANTREL_TYPE(SubscriptionPeriodItemContext, Context,
     FIELD(PeriodInMonth), FIELD(Discount), FIELD(IsSelected), METHOD(OnClick))
 VANTREL_TYPE(SubscriptionTabContext, RefreshableContext,
     FIELD(IsActive), FIELD(TabIndex), FIELD(ActiveSubscriptionTypeId), FIELD(CurrentPeriodInMonth), FIELD(IsActiveType),
-    FIELD(IsCanceled), FIELD(HowToCancel), FIELD(EndCaption), FIELD(SubscriptionExpirationTimer),
+    FIELD(IsCancelled), FIELD(HowToCancel), FIELD(EndCaption), FIELD(SubscriptionExpirationTimer),
     FIELD(NextSubscriptionTypeId), FIELD(NextPeriodInMonth), FIELD(Bonuses), FIELD(Insurance),
     FIELD(UserRobberiesCount), FIELD(TotalRobberiesCount), FIELD(HasGift), FIELD(CanBeClaimed), FIELD(Periods),
     FIELD(BuyCaption), METHOD(ClaimGift), METHOD(PurchaseSubscription), METHOD(OnEnd))
@@ -142,12 +142,12 @@ void SubscriptionTabContext::Refresh(const UserReadGuard& user) {
     ActiveSubscriptionTypeId.Set(active ? static_cast<int32_t>(active->SubscriptionType) : 0);
     CurrentPeriodInMonth.Set(active ? getPeriod(AppModel::Payments().GetSubscription(active->SubscriptionId)) : 0);
     IsActiveType.Set(active && active->SubscriptionType == ShownType());
-    IsCanceled.Set(IsActiveType && user.Subscriptions().IsSubscriptionCancelled());
+    IsCancelled.Set(IsActiveType && user.Subscriptions().IsSubscriptionCancelled());
     // Explain how a subscription can be cancelled. This depends on the store that has sold the active subscription.
     // Without a subscription, it depends on the device.
     const auto device = BillingHelper::DeviceType();
     const bool isIos = active ? active->PurchasingPlatformId == PurchasingPlatformId::Ios : device == DeviceOSId::iOs;
-    if (IsCanceled)
+    if (IsCancelled)
         HowToCancel.Set(BillingHelper::IsStoreSimulated() ? Localized("forms-bank-nobodyPays") : String(""));
     else if (device == DeviceOSId::None)
         HowToCancel.SetLocalizedValue("forms-bank-subscription-unsubscribe-trial");
@@ -155,7 +155,7 @@ void SubscriptionTabContext::Refresh(const UserReadGuard& user) {
         HowToCancel.SetLocalizedValue(isIos ? "forms-bank-subscription-unsubscribe-ios"
                                             : "forms-bank-subscription-unsubscribe-android");
     if (IsActiveType && device == DeviceOSId::None)
-        EndCaption.SetLocalizedValue(IsCanceled ? "forms-bank-subscription-refund" : "forms-bank-subscription-end");
+        EndCaption.SetLocalizedValue(IsCancelled ? "forms-bank-subscription-refund" : "forms-bank-subscription-end");
     else
         EndCaption.Set("");
     SubscriptionExpirationTimer->Set(active ? std::optional(active->ExpirationDate) : std::nullopt,
@@ -262,7 +262,7 @@ void SubscriptionTabContext::SetPeriods(const Ref<Subscription>& current) {
     // the player has cancelled the subscription, the button offers to renew it.
     const bool isCurrentSelected = currentPeriod && _selected == currentPeriod;
     if (isCurrentSelected)
-        BuyCaption.Set(IsCanceled ? Localized("forms-bank-subscription-renew") : String(""));
+        BuyCaption.Set(IsCancelled ? Localized("forms-bank-subscription-renew") : String(""));
     else
         BuyCaption.Set(_selected ? GetBuyCaption(*_selected) : String(""));
     Periods->Set(periods.Select([this](const auto& each) {
@@ -317,7 +317,7 @@ void SubscriptionTabContext::OnEnd() {
     using enum SubscriptionNotificationType;
     const auto active = GetActive(AppModel::ReadUser());
     if (!active) return;
-    if (!IsCanceled)
+    if (!IsCancelled)
         return Ask(Warning(Localized("forms-bank-subscription-end-question")),
                    New<ChangeSimulatedSubscriptionCmd>(*active, Cancel));
     Ask(Warning(Localized("forms-bank-subscription-refund-question", SubscriptionExpirationTimer->Time)),

@@ -84,7 +84,7 @@ public:
     // The player's current subscription. The type is 0 if there is none.
     IntProperty ActiveSubscriptionTypeId, CurrentPeriodInMonth;
     BoolProperty IsActiveType;  // true if the selected tab shows the type of the player's subscription
-    BoolProperty IsCanceled;
+    BoolProperty IsCancelled;
     StringProperty HowToCancel;  // how to cancel, or a note that purchases are free; can be ""
     StringProperty EndCaption;   // label of the button for ending the subscription, or "" if that isn't possible here
     Child<CountdownTimerContext> SubscriptionExpirationTimer;

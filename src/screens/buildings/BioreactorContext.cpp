@@ -22,7 +22,7 @@ namespace vantrel {
 
 VANTREL_TYPE(ConversionItemContext, RefreshableContext,
     FIELD(RequiredResources), FIELD(BiochipsDonateCounter), FIELD(DonateTime), FIELD(DisableItem), FIELD(Hindrance),
-    FIELD(ConvertationInProgressFlag), FIELD(ConvertationProgress), FIELD(ConvertationTime), METHOD(OnDonateClick))
+    FIELD(ConversionInProgressFlag), FIELD(ConversionProgress), FIELD(ConversionTime), METHOD(OnDonateClick))
 VANTREL_TYPE(BioreactorContext, FormContextBase,
     FIELD(BiochipsCounterTotal), FIELD(Quantity), FIELD(RequiredResources), FIELD(BiochipsGained),
     FIELD(ReactionIsUnavailable), FIELD(Message), FIELD(Items), METHOD(OnImmediateGetClick))
@@ -62,7 +62,7 @@ void ConversionItemContext::Refresh(const UserReadGuard& user) {
     const auto job = user.ResourcesConversion().CurrentJob();
     DisableItem.Set(job || !StartResourceConversionJobCmd::HasRoom(user, *_type, /*scale=*/1));
     const bool isRunning = job && job->TypeId == _type->Id && job->ConversionStartTime && job->ConversionFinishTime;
-    ConvertationInProgressFlag.Set(isRunning);
+    ConversionInProgressFlag.Set(isRunning);
     if (!DisableItem || isRunning)
         Hindrance.Set("");
     else
@@ -71,8 +71,8 @@ void ConversionItemContext::Refresh(const UserReadGuard& user) {
     if (!isRunning) return Subscriber.DisableOnNormalized();
     const auto remainingTime = std::max(*job->ConversionFinishTime - user.Normalization().Time(), TimeSpan());
     const auto totalTime = *job->ConversionFinishTime - *job->ConversionStartTime;
-    ConvertationTime.Set(formatTime(remainingTime));
-    ConvertationProgress.Set(
+    ConversionTime.Set(formatTime(remainingTime));
+    ConversionProgress.Set(
         totalTime > TimeSpan() ? static_cast<float>(1 - remainingTime.TotalSeconds() / totalTime.TotalSeconds()) : 1);
     Subscriber.EnableOnNormalized(user);
 }

@@ -20,9 +20,9 @@ public:
     BoolProperty DisableItem;
     /// The reason why the conversion can't start now. "" if it can start or is already running.
     StringProperty Hindrance;
-    BoolProperty ConvertationInProgressFlag;
-    FloatProperty ConvertationProgress;  // from 0 to 1
-    StringProperty ConvertationTime;
+    BoolProperty ConversionInProgressFlag;
+    FloatProperty ConversionProgress;  // from 0 to 1
+    StringProperty ConversionTime;
 
     void Set(const Ref<const ResourcesConversionJobType>& type);
     void OnDonateClick();

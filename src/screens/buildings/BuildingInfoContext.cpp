@@ -68,7 +68,7 @@ VANTREL_TYPE(BuildingInfoTabContext, RefreshableContext,
     FIELD(ConstructionInfoTypeId), FIELD(ShowInstantConstructionInfoControl), FIELD(ConstructionInfoVisibility),
     FIELD(IsBuilt), FIELD(IsMaximumLevel), FIELD(StatueProgress), FIELD(RequiredObjectsTitle), FIELD(RequiredObjects),
     FIELD(DependentObjList), FIELD(SaleInfo), FIELD(UpgradeObject), FIELD(Bonuses), FIELD(ExtraBonusText),
-    FIELD(IsCanShowInformation), FIELD(ResourcesStorageInfo), FIELD(BattleParameters),
+    FIELD(CanShowInformation), FIELD(ResourcesStorageInfo), FIELD(BattleParameters),
     FIELD(BattleParametersVisibility), FIELD(ImproveButtonVisibility), FIELD(TrainsTroops), FIELD(AdditionalInfoText),
     FIELD(ShowServerInfo), FIELD(ServerInfo), METHOD(OnMoreInformationClick), METHOD(OnImprove), METHOD(OnTrain))
 VANTREL_TYPE(BuildingInfoContext, FormContextBase, FIELD(BuildingInfo))
@@ -362,8 +362,8 @@ void BuildingInfoTabContext::ShowBonuses(const UserReadGuard& user, const SceneO
     // The levels of the command center matter only for outposts. So hide its table on servers without outposts.
     const bool hasUsefulLevels =
         type.Id != BuildingTypeId::BuildingIdCommandCenter || features->ExternalSlots->BuildingsEnabled();
-    IsCanShowInformation.Set(features->ShowBuildingLevelDetails && building.MaxLevel() > 1 && hasBonuses &&
-                             hasUsefulLevels);
+    CanShowInformation.Set(features->ShowBuildingLevelDetails && building.MaxLevel() > 1 && hasBonuses &&
+                           hasUsefulLevels);
 }
 
 /// Returns true if the building is a robot and the player can replace it by a better one. The robot must be finished

@@ -84,7 +84,7 @@ public:
     /// Names the next level at which newly trained troops go to the bunker automatically. "" if there is none.
     StringProperty ExtraBonusText;
     /// True if there is a screen with the bonuses of all levels.
-    BoolProperty IsCanShowInformation;
+    BoolProperty CanShowInformation;
     Child<BuildingStorageContext> ResourcesStorageInfo;
     /// Shows the strength of the robot that defends the base.
     Child<UnitParametersContext> BattleParameters;

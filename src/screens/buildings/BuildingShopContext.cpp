@@ -42,7 +42,7 @@ namespace vantrel {
 
 VANTREL_TYPE(BuildingShopItemContext, Context,
     FIELD(BuildingTypeId), FIELD(Name), FIELD(Description), FIELD(IsLocked), FIELD(IsRecommended), FIELD(CountText),
-    FIELD(DefensePercentValue), FIELD(SaleInfo), FIELD(Missing), FIELD(StatueProgress), METHOD(OnOpenCallback))
+    FIELD(DefencePercentValue), FIELD(SaleInfo), FIELD(Missing), FIELD(StatueProgress), METHOD(OnOpenCallback))
 VANTREL_TYPE(BuildingShopContext, FormContextBase,
     FIELD(Buildings), FIELD(Workers), FIELD(Outside), FIELD(IsShowOutsideBuildings), FIELD(IsSpecialSlot),
     FIELD(PositionScroll))
@@ -106,7 +106,7 @@ void BuildingShopItemContext::Set(const UserReadGuard& user, const Data& data) {
         CountText.Set("");
     else
         CountText.SetFormat("{0} / {1}", count, GetMaximumCount(user, type, count, !data.CurrentRobotRef.IsNull()));
-    DefensePercentValue.Set(GetDefenceText(user, type));
+    DefencePercentValue.Set(GetDefenceText(user, type));
     const auto sold = user.Buying().GetBuyingObject(data.Type);
     if (!sold) return;
     ShowPrice(user);

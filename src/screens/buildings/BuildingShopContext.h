@@ -32,7 +32,7 @@ public:
     /// The player's number of buildings of this type, and the maximum, for example "2 / 5". "" if there is no limit.
     StringProperty CountText;
     /// The defence bonus, and the power of a robot. "" if there is none.
-    StringProperty DefensePercentValue;
+    StringProperty DefencePercentValue;
     Child<BuildingSaleInfoContext> SaleInfo;
     /// The first missing requirement of a locked building.
     StringProperty Missing;

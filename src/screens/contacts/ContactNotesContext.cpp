@@ -41,9 +41,9 @@ using Group = UserContactGroupId;
 
 VANTREL_TYPE(NotesItemContext, RefreshableContext,
     FIELD(AvatarContext), FIELD(Name), FIELD(Distance), FIELD(Comment), FIELD(AllianceName), FIELD(IsAllianceAlly),
-    FIELD(DynamicText), FIELD(DynamicTextColorIndex), FIELD(LastInteraction), FIELD(Resources), FIELD(LimitRichedText),
+    FIELD(DynamicText), FIELD(DynamicTextColorIndex), FIELD(LastInteraction), FIELD(Resources), FIELD(LimitReachedText),
     FIELD(IsSelected), FIELD(HasHistory), FIELD(HasLosses), FIELD(WonBattlesCount), FIELD(LostBattlesCount),
-    FIELD(OwnLoosesCount), FIELD(EnemyLoosesCount), FIELD(Panel), FIELD(CanRequestAttack), FIELD(IsForHelp),
+    FIELD(OwnLossesCount), FIELD(EnemyLossesCount), FIELD(Panel), FIELD(CanRequestAttack), FIELD(IsForHelp),
     FIELD(IsForLetter), METHOD(OnRequestAttack), METHOD(OnWrite), METHOD(OnClick), METHOD(OnActions),
     METHOD(OnPinClicked))
 VANTREL_TYPE(NotesSubTabContext, RefreshableContext,
@@ -213,8 +213,8 @@ void NotesItemContext::ShowBattles() {
     HasLosses.Set(ownLosses + enemyLosses > 0);  // losses are counted only after the player has added the contact
     WonBattlesCount.Set(battleResults.Count([](const auto& result) { return result == true; }));
     LostBattlesCount.Set(battleResults.Count([](const auto& result) { return result == false; }));
-    OwnLoosesCount.Set(FormatHelper::FormatNumber(ownLosses));
-    EnemyLoosesCount.Set(FormatHelper::FormatNumber(enemyLosses));
+    OwnLossesCount.Set(FormatHelper::FormatNumber(ownLosses));
+    EnemyLossesCount.Set(FormatHelper::FormatNumber(enemyLosses));
 }
 
 /// Shows the time since the last interaction. The player can rob only a limited amount of resources from another player
@@ -237,10 +237,11 @@ void NotesItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const bool isForRobbery = entry.Contact && entry.Contact->GroupId == Group::Robbery;
     const auto limitRenewal = isForRobbery ? user.Units().GetResourcesFlowRobberyRenewDate(Id()) : std::nullopt;
     if (limitRenewal && *limitRenewal > now)
-        LimitRichedText.SetLocalizedValue("form-pvpContacts-notes-robbery-limitRiched",
-                                          FormatHelper::GetDateTimeString(*limitRenewal - now, DateFormatModes::Short));
+        LimitReachedText.SetLocalizedValue(
+            "form-pvpContacts-notes-robbery-limitRiched",
+            FormatHelper::GetDateTimeString(*limitRenewal - now, DateFormatModes::Short));
     else
-        LimitRichedText.Set("");
+        LimitReachedText.Set("");
 }
 
 void NotesItemContext::OnActions() {

@@ -48,9 +48,9 @@ public:
     IntProperty DynamicTextColorIndex;
     StringProperty LastInteraction;
     // Both are shown only in the group `Robbery`. `Resources` contains what the last attack or scouting has found.
-    // `LimitRichedText` contains the time until the player can rob this contact again.
+    // `LimitReachedText` contains the time until the player can rob this contact again.
     Child<ResourcesContext> Resources;
-    StringProperty LimitRichedText;
+    StringProperty LimitReachedText;
     // True if the player has tapped this row. It then shows more details.
     BoolProperty IsSelected;
     void Select(bool isSelected);
@@ -58,7 +58,7 @@ public:
     /// is true for contacts. `HasLosses` is true if at least one side has lost troops.
     BoolProperty HasHistory, HasLosses;
     IntProperty WonBattlesCount, LostBattlesCount;
-    StringProperty OwnLoosesCount, EnemyLoosesCount;
+    StringProperty OwnLossesCount, EnemyLossesCount;
     Child<NoteInfoPanelContext> Panel;
     /// True if the player may ask the alliance to attack this target.
     BoolProperty CanRequestAttack;

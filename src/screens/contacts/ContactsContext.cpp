@@ -50,7 +50,7 @@ void ContactItemContext::OnActions() {
 /// On servers with contacts, opens the contact's note. Favourites that are older than this feature have a separate
 /// note, which can still be changed.
 void ContactItemContext::OpenNotePopup() {
-    if (User->IsContactsAvaliable && !IsFavoriteUser)
+    if (User->IsContactsAvailable && !IsFavoriteUser)
         User->UserContactsContext->OnClick();
     else
         User->OnNoteAddClick();

@@ -7,11 +7,11 @@ namespace vantrel {
 
 VANTREL_TYPE(DropDownItemContext, Context, FIELD(Selected), FIELD(TextValue), METHOD(OnClickCallback))
 VANTREL_TYPE(DropDownContext, Context,
-    FIELD(DropDownList), FIELD(CurrValue), FIELD(DropDownVisibility), METHOD(OnOpenClick))
+    FIELD(DropDownList), FIELD(CurrentValue), FIELD(DropDownVisibility), METHOD(OnOpenClick))
 VANTREL_TYPE(SwitchButtonContext, Context, FIELD(IsOn), METHOD(OnSwitch))
 VANTREL_TYPE(RateStarContext, Context, FIELD(Selected), METHOD(OnClick))
 VANTREL_TYPE(StarsHolderContext, Context, FIELD(RateStars), FIELD(IsCorrectRating))
-VANTREL_TYPE(TextSearchControllContext, Context, FIELD(SearchText), METHOD(ClickSearch))
+VANTREL_TYPE(TextSearchControlContext, Context, FIELD(SearchText), METHOD(ClickSearch))
 
 void DropDownItemContext::Set(const Params& params) {
     TextValue.Set(params.Value);
@@ -61,7 +61,7 @@ void DropDownContext::SetIndex(int32_t index) {
         const auto item = (*DropDownList)[i];
         item->Selected.Set(item->Index == index);
         if (item->Index != index) continue;
-        CurrValue.SetFormat(_format, item->TextValue.Value());
+        CurrentValue.SetFormat(_format, item->TextValue.Value());
         if (hasChanged) DropDownVisibility.Set(false);
     }
 }
@@ -93,7 +93,7 @@ void StarsHolderContext::Show() {
     IsCorrectRating.Set(Rating >= 1 && Rating <= RateStars->Count());
 }
 
-void TextSearchControllContext::ClickSearch() {
+void TextSearchControlContext::ClickSearch() {
     const auto text = SearchText.Value().Trim();
     if (text == "" && !_isSearching) return;
     _isSearching = text != "";

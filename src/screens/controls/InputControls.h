@@ -34,7 +34,7 @@ public:
         int32_t Index;
     };
     Child<ContextList<DropDownItemContext>> DropDownList;
-    StringProperty CurrValue;
+    StringProperty CurrentValue;
     BoolProperty DropDownVisibility;
     /// Raised after the player has selected an item.
     Notice<> OnItemSelected;
@@ -104,8 +104,8 @@ private:
     const Action<> _onChange{this, &StarsHolderContext::Show};
 };
 
-class TextSearchControllContext : public Context {
-    VANTREL_OBJECT(TextSearchControllContext)
+class TextSearchControlContext : public Context {
+    VANTREL_OBJECT(TextSearchControlContext)
 public:
     StringProperty SearchText{""};
     /// Raised with the text to search for, or with "" when the player closes the search results.

@@ -38,7 +38,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(UpgradeObjectContext, RefreshableContext,
-    FIELD(UpgradeControllVisibility), FIELD(CancelVisibility), FIELD(Job), FIELD(ActionButtonText),
+    FIELD(UpgradeControlVisibility), FIELD(CancelVisibility), FIELD(Job), FIELD(ActionButtonText),
     FIELD(InstantActionButtonText), FIELD(ActionButtonVisibility), METHOD(OnActionClick),
     METHOD(OnInstantClick), METHOD(OnCancelClick))
 
@@ -129,7 +129,7 @@ void UpgradeObjectContext::ShowButtons(const SceneObject& building) {
     const bool isIntactRobot = isRobot && building.IsBuilt() && !isBroken;
     ActionButtonVisibility.Set(!building.InProgress() && !isIntactRobot);
     // Hide everything if there is nothing left to do. At the highest level, `NextLevel` returns -1.
-    UpgradeControllVisibility.Set(building.InProgress() || building.NextLevel() > 0 || isBroken);
+    UpgradeControlVisibility.Set(building.InProgress() || building.NextLevel() > 0 || isBroken);
 }
 
 Ref<Resources> UpgradeObjectContext::GetReplacementPrice(const UserReadGuard& user, const SceneObjectType& type,

@@ -11,7 +11,7 @@ class SceneObjectType;
 class UpgradeObjectContext : public RefreshableContext {
     VANTREL_OBJECT(UpgradeObjectContext)
 public:
-    BoolProperty UpgradeControllVisibility, CancelVisibility;
+    BoolProperty UpgradeControlVisibility, CancelVisibility;
     Child<JobContext> Job;
     StringProperty ActionButtonText, InstantActionButtonText;
     BoolProperty ActionButtonVisibility;

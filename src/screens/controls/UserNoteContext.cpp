@@ -46,7 +46,7 @@ VANTREL_TYPE(UserContactsButtonContext, Context, FIELD(ContactGroupId), METHOD(O
 VANTREL_TYPE(UserNoteContext, RefreshableContext,
     FIELD(SectorName), FIELD(MapPosX), FIELD(MapPosY), FIELD(MapPos), FIELD(AllianceName), FIELD(ExtendedAllianceName),
     FIELD(Status), FIELD(UserStatusIndex), FIELD(AvatarAbr), FIELD(CurrentExperience), FIELD(ExperienceForNextLevel),
-    FIELD(IsContactsAvaliable), FIELD(IsCurrentUser), FIELD(HasPage), FIELD(IsFavoriteUser), FIELD(FavUserTypeId),
+    FIELD(IsContactsAvailable), FIELD(IsCurrentUser), FIELD(HasPage), FIELD(IsFavoriteUser), FIELD(FavUserTypeId),
     FIELD(Level), FIELD(AvatarContext), FIELD(UserContactsContext), METHOD(OnNoteAddClick),
     METHOD(OnAvatarClick))
 VANTREL_TYPE(UserLevelControlContext, RefreshableContext,
@@ -133,7 +133,7 @@ void UserNoteContext::ShowUnknown() {
     Status.Set("");
     IsCurrentUser.Set(false);
     IsFavoriteUser.Set(false);
-    IsContactsAvaliable.Set(false);
+    IsContactsAvailable.Set(false);
     AvatarContext->SetVozivud();  // a character of the game, as a placeholder
 }
 
@@ -187,7 +187,7 @@ void UserNoteContext::ShowStaticAvatar(const Ref<const UserNote>& note, const Re
 void UserNoteContext::ShowRelation(const UserReadGuard& user, const Ref<const UserNote>& note) {
     const bool hasContacts = Features()->UserContact->Enabled;
     IsCurrentUser.Set(_userId == AppModel::UserId());
-    IsContactsAvaliable.Set(hasContacts);
+    IsContactsAvailable.Set(hasContacts);
     if (hasContacts) UserContactsContext->Set(user, _userId, /*isLocation=*/false);
     // On servers with contacts, the contacts replace the favourites.
     const auto favorite = hasContacts ? nullptr : user.KnownUsers().GetFavoriteUser(_userId);

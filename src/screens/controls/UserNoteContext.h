@@ -42,7 +42,7 @@ public:
     StringProperty AvatarAbr;
     // Experience within the current level. Set only for the current player.
     LongProperty CurrentExperience, ExperienceForNextLevel;
-    BoolProperty IsContactsAvaliable;
+    BoolProperty IsContactsAvailable;
     BoolProperty IsCurrentUser;
     /// True if a tap can open the player's page. Unknown players and players of other game worlds have no page. The
     /// game's adviser (id 0) isn't a player and has none either.

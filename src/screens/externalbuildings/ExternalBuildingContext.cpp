@@ -48,7 +48,7 @@ VANTREL_TYPE(ExternalBuildingInfoTabContext, RefreshableContext,
     FIELD(ActionDuration), FIELD(ShowChangeStateAction), FIELD(HasActions), FIELD(ActionButtonText),
     FIELD(CanMoveToStorage), METHOD(OnActionClick), METHOD(OnMoveToStorageClick))
 VANTREL_TYPE(ExternalBuildingGarrisonTabContext, RefreshableContext,
-    FIELD(Bonus), FIELD(UnitList), FIELD(CanBeReturned), METHOD(OnSendTroops), METHOD(OnReturnYoursTroops))
+    FIELD(Bonus), FIELD(UnitList), FIELD(CanBeReturned), METHOD(OnSendTroops), METHOD(OnReturnOwnTroops))
 VANTREL_TYPE(ExternalBuildingProductionTabContext, RefreshableContext,
     FIELD(Picture), FIELD(ProductionLabel), FIELD(ProductionProgress), FIELD(ProductionProgressText), FIELD(PrizeItems),
     FIELD(CanCollect), METHOD(OnCollectClick))

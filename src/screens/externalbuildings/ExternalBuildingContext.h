@@ -71,7 +71,7 @@ public:
 
     void Set(ExternalBuildingTypeId type);
     void OnSendTroops() { Send(TroopsOrderId::Reinforcement, TroopsFilterCategories::ThisUserAll); }
-    void OnReturnYoursTroops() { Send(TroopsOrderId::Return, TroopsFilterCategories::AllyUnitInExternalBuilding); }
+    void OnReturnOwnTroops() { Send(TroopsOrderId::Return, TroopsFilterCategories::AllyUnitInExternalBuilding); }
 
 protected:
     void Subscribe(const UserReadGuard& user) override;

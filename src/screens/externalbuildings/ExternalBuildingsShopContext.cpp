@@ -46,7 +46,7 @@ VANTREL_TYPE(ExternalBuildingShopItemContext, RefreshableContext,
 VANTREL_TYPE(ExternalBuildingsShopContext, RefreshableContext,
     FIELD(ExternalBuildings), FIELD(ScrewsCount), FIELD(SlotsCount), FIELD(SlotsCountMax),
     FIELD(ExternalBuildingsRequiredLevel), FIELD(SlotActivatorsAmount), FIELD(CanUseSlotActivator),
-    FIELD(HasPackWithSlotActivator), FIELD(AdditionalSlotEnabled), FIELD(IsNeedShowAlarm), METHOD(OnUseSlotActivator),
+    FIELD(HasPackWithSlotActivator), FIELD(AdditionalSlotEnabled), FIELD(ShowAlarm), METHOD(OnUseSlotActivator),
     METHOD(OnGetSlotActivator), METHOD(OnGetAdditionalSlot))
 
 /// Shows an outpost with its level and state. If the outpost isn't built yet, shows the bonus of its first level.
@@ -119,9 +119,8 @@ void ExternalBuildingsShopContext::ShowSlots(const UserReadGuard& user) {
     AdditionalSlotEnabled.Set(ExternalBuildingSlotHelper::AreTemporarySlotsAvailable(user));
     constexpr int32_t WarningDays = 6;
     const auto soon = user.Normalization().Time() + TimeSpan::FromDays(WarningDays);
-    IsNeedShowAlarm.Set(AdditionalSlotEnabled &&
-                        ExternalBuildingSlotHelper::GetTemporarySlots(user).Any(
-                            [&](const auto& effect) { return effect->ActiveState->Until < soon; }));
+    ShowAlarm.Set(AdditionalSlotEnabled && ExternalBuildingSlotHelper::GetTemporarySlots(user).Any(
+                                               [&](const auto& effect) { return effect->ActiveState->Until < soon; }));
 }
 
 /// Returns the player's outposts, then the types that the player can build, and then the locked types. If the player

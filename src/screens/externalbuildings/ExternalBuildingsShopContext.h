@@ -60,7 +60,7 @@ class ExternalBuildingsShopContext : public RefreshableContext {
     /// True if the player can use items that give temporary slots. This requires a minimum level.
     BoolProperty AdditionalSlotEnabled;
     /// True if a temporary slot ends within the next six days. The player is then warned.
-    BoolProperty IsNeedShowAlarm;
+    BoolProperty ShowAlarm;
 
     void OnUseSlotActivator();
     void OnGetSlotActivator();

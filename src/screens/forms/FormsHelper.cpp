@@ -13,7 +13,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "screens/controls/ShowMessage.h"
-#include "screens/features/FeaturesAgregatorContext.h"
+#include "screens/features/FeaturesAggregatorContext.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FormOpener.h"
 #include "services/text/Localized.h"

@@ -41,7 +41,7 @@ VANTREL_TYPE(GemItemContext, GemInfoContext, FIELD(Count), FIELD(GemEnabled), ME
 VANTREL_TYPE(GemChestContext, Context, FIELD(Name), FIELD(Count), METHOD(OnOpen), METHOD(OnOpenAll))
 VANTREL_TYPE(GemsTabContext, RefreshableContext,
     FIELD(GemsTypeDropDownItems), FIELD(GemsPurposeDropDownItems), FIELD(Chests), FIELD(CollectionGemsItems),
-    FIELD(GemsCollectionEmty), METHOD(OnButtonBlackMarketClick))
+    FIELD(GemsCollectionEmpty), METHOD(OnButtonBlackMarketClick))
 VANTREL_TYPE(GemSlotContext, GemInfoContext, FIELD(SlotLocked), FIELD(GemInserted), METHOD(OnClick))
 VANTREL_TYPE(GemsActivationControlContext, GemsTabContext, FIELD(GemSlots))
 VANTREL_TYPE(GemsCraftingControlContext, GemsTabContext,
@@ -137,7 +137,7 @@ void GemsTabContext::Refresh(const UserReadGuard& user) {
         item.Set(stack, levelLimit, {this, &GemsTabContext::Select});
     });
     Chests->Set(BlackMarketItemsProvider::GetItems(user, Categories::GemChests, MarketView::OwnItemsOnly));
-    GemsCollectionEmty.Set(stacks.Count() + Chests->Count() == 0);
+    GemsCollectionEmpty.Set(stacks.Count() + Chests->Count() == 0);
 }
 
 void GemsTabContext::Select(int64_t gemId) {

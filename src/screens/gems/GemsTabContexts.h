@@ -41,7 +41,7 @@ public:
     Child<DropDownContext> GemsTypeDropDownItems, GemsPurposeDropDownItems;
     Child<ContextList<GemChestContext>> Chests;
     Child<ContextList<GemItemContext>> CollectionGemsItems;
-    BoolProperty GemsCollectionEmty;
+    BoolProperty GemsCollectionEmpty;
 
     /// Opens the tab where the player can upgrade the lab.
     Action<> ShowLab;

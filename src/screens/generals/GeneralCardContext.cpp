@@ -26,7 +26,7 @@ VANTREL_TYPE(GeneralSkillContext, Context, FIELD(Level), FIELD(LevelProgress), F
 VANTREL_TYPE(GeneralItemContext, Context,
     FIELD(Name), FIELD(Specialization), FIELD(RarenessText), FIELD(Rank), FIELD(Stars), FIELD(AwakeningLevel),
     FIELD(LevelProgress), FIELD(ExperienceProgress), FIELD(ExperienceValue), FIELD(GeneralType), FIELD(Element),
-    FIELD(Attack), FIELD(CriticalHit), FIELD(StateText), FIELD(TimeLeft), FIELD(IsDead), FIELD(IsMaxAwakingLevel),
+    FIELD(Attack), FIELD(CriticalHit), FIELD(StateText), FIELD(TimeLeft), FIELD(IsDead), FIELD(IsMaxAwakeningLevel),
     FIELD(IsMaxLevelSkills), FIELD(StrongestSkill), FIELD(AwakeningRewardLevels), FIELD(IsAvailable), FIELD(IsLastUsed),
     FIELD(IsEmpty), FIELD(SelectionTypeIndex), FIELD(Skills), METHOD(OnClick), METHOD(OnRevive))
 
@@ -113,7 +113,7 @@ void GeneralItemContext::Set(const UserReadGuard& user, const Ref<UserGeneralInf
     IsDead.Set(state == GeneralState::Dead);
     IsMaxLevel.Set(GeneralsHelper::IsAtMaxLevel(*general));
     const auto& data = *StaticData::Current()->GeneralsData;
-    IsMaxAwakingLevel.Set(general->AwakeningLevel >= data.MaxAwakeningLevel);
+    IsMaxAwakeningLevel.Set(general->AwakeningLevel >= data.MaxAwakeningLevel);
     IsMaxLevelSkills.Set(GeneralsHelper::IsAllSkillsMaxLevel(*general));
 
     const auto& levels = data.GetPowerByLevels(static_cast<int32_t>(general->TypeId), general->Rarity, general->Rank);

@@ -47,7 +47,7 @@ class GeneralItemContext : public Context {
     StringProperty StateText;
     /// The time until a dead general is alive again, or until a marching general arrives.
     StringProperty TimeLeft;
-    BoolProperty IsDead, IsMaxLevel, IsMaxAwakingLevel, IsMaxLevelSkills;
+    BoolProperty IsDead, IsMaxLevel, IsMaxAwakeningLevel, IsMaxLevelSkills;
     /// The general's skill with the greatest power, for example "Infantry 12.5 %". When the player chooses a general
     /// for a fight against a monster, this is the general's attack instead.
     StringProperty StrongestSkill;

@@ -32,7 +32,7 @@ VANTREL_TYPE(MonsterLocationContext, Context,
     FIELD(Name), FIELD(Level), FIELD(HpLeft), FIELD(HpMax), FIELD(Life), FIELD(HitPrice), FIELD(Avatar),
     METHOD(OnSendGeneral))
 VANTREL_TYPE(GeneralsXPBoostContext, RefreshableContext,
-    FIELD(GeneralXpBooct), FIELD(BoostEffectDuration), METHOD(OnGetBonusClick))
+    FIELD(GeneralXpBoost), FIELD(BoostEffectDuration), METHOD(OnGetBonusClick))
 VANTREL_TYPE(MonsterTabContext, RefreshableContext,
     FIELD(Items), FIELD(DropDownMenu), FIELD(CurrentEnergyPoints), FIELD(MaxEnergyPoints), FIELD(EnergyRefillPrice),
     FIELD(IsEnergyFull), FIELD(IsEnergyAboveMaximum), FIELD(RefillItemsCount), FIELD(KeepsRefillItems),
@@ -61,7 +61,7 @@ void GeneralsXPBoostContext::Subscribe(const UserReadGuard& user) {
 void GeneralsXPBoostContext::Refresh(const UserReadGuard& user) {
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::GeneralXPBoost);
     const auto state = effect ? effect->ActiveState : nullptr;
-    GeneralXpBooct.Set(state ? state->Power.value_or(0) : 0);
+    GeneralXpBoost.Set(state ? state->Power.value_or(0) : 0);
     const auto remainingTime = state ? state->Until - user.Normalization().Time() : TimeSpan();
     BoostEffectDuration.Set(FormatHelper::TimeLeft(remainingTime, DateFormatModes::Full));
 }

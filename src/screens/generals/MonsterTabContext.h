@@ -30,7 +30,7 @@ private:
 class GeneralsXPBoostContext : public RefreshableContext {
     VANTREL_OBJECT(GeneralsXPBoostContext)
     /// The additional experience in percent, or 0 if no effect is active.
-    DoubleProperty GeneralXpBooct;
+    DoubleProperty GeneralXpBoost;
     StringProperty BoostEffectDuration;
 
     void OnGetBonusClick();

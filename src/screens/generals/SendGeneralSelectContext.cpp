@@ -45,7 +45,7 @@ namespace vantrel {
 
 VANTREL_TYPE(SendGeneralSelectContext, FormContextBase,
     FIELD(Generals), FIELD(DropDownSort), FIELD(SelectedGeneral), FIELD(XpBoost), FIELD(IsMonster), FIELD(Avatar),
-    FIELD(AttackBonus), FIELD(EnemyElements), FIELD(EnemyElementsInfo), FIELD(MonsterName), FIELD(TrevelTimeValue),
+    FIELD(AttackBonus), FIELD(EnemyElements), FIELD(EnemyElementsInfo), FIELD(MonsterName), FIELD(TravelTimeValue),
     FIELD(MonsterHPLeftValue), FIELD(HitPrice), FIELD(Warning), METHOD(OnSelectClick), METHOD(OnAttackClick))
 
 /// Fills the list of sort orders. A selected order is saved on the device.
@@ -176,7 +176,7 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
             LocalizedText::TextOf(data.MonsterTypes[static_cast<int32_t>(monster->MonsterTypeId)]->MonsterName));
         MonsterHPLeftValue.Set(static_cast<int32_t>(monster->HpLeft));
         HitPrice.Set(data.MonsterHitPrice);
-        TrevelTimeValue.Set(
+        TravelTimeValue.Set(
             FormatHelper::GetDateTimeString(user.Generals().Monsters().GetMovingTime(), DateFormatModes::Short));
     }
     if (!CurrentState->Units.IsNullOrEmpty()) return ShowAllies(user);

@@ -26,7 +26,7 @@ class SendGeneralSelectContext : public FormContext<SendGeneralSelectState> {
     /// The text above `EnemyElements`. Without a report, it suggests scouting the enemy. "" if the march isn't an
     /// attack on a player.
     StringProperty EnemyElementsInfo;
-    StringProperty MonsterName, TrevelTimeValue;
+    StringProperty MonsterName, TravelTimeValue;
     IntProperty MonsterHPLeftValue, HitPrice;
     /// A warning that the general can't kill the monster with one attack. "" if there is no reason for a warning.
     StringProperty Warning;

@@ -27,10 +27,10 @@
 namespace vantrel {
 
 VANTREL_TYPE(AuthorizationContext, PopupContextBase,
-    FIELD(ShowMode), FIELD(Email), FIELD(Password), FIELD(AdditionalInfoText), FIELD(IsContinueBlockAvaliable),
-    FIELD(IsContinueBlockUserAvaliable), FIELD(ContinueBlockUserHasFacebook), FIELD(ContinueBlockUserHasOrvandiId),
+    FIELD(ShowMode), FIELD(Email), FIELD(Password), FIELD(AdditionalInfoText), FIELD(IsContinueBlockAvailable),
+    FIELD(IsContinueBlockUserAvailable), FIELD(ContinueBlockUserHasFacebook), FIELD(ContinueBlockUserHasOrvandiId),
     FIELD(ContinueBlockUserHasViber), FIELD(ContinueBlockUser), FIELD(IsContinueBlockUserInLoading),
-    FIELD(IsUserLoadingFailed), FIELD(ContinueInfoText), FIELD(HasOtherGuest), FIELD(CanUseFacebok),
+    FIELD(IsUserLoadingFailed), FIELD(ContinueInfoText), FIELD(HasOtherGuest), FIELD(CanUseFacebook),
     FIELD(ShowViberButton), METHOD(OnFacebookLogin), METHOD(OnViberLogin), METHOD(OnEnter), METHOD(OnForgotPassword),
     METHOD(OnNewGame), METHOD(OnContinueGame), METHOD(OnContinueAsGuest), METHOD(OnSupport), METHOD(OnOrvandiLogin),
     METHOD(OnBackClick))
@@ -67,15 +67,15 @@ void AuthorizationContext::Set() {
     // Guests can open their base only on this device, so they see a warning.
     AdditionalInfoText.SetLocalizedValue(account && account->IsGuest() ? "forms-autorization-additionalLoginInfo-guest"
                                                                        : "forms-autorization-additionalLoginInfo");
-    IsContinueBlockAvaliable.Set(accounts > 0);
-    IsContinueBlockUserAvaliable.Set(accounts == 1);
+    IsContinueBlockAvailable.Set(accounts > 0);
+    IsContinueBlockUserAvailable.Set(accounts == 1);
     if (accounts == 1) LoadUserNote(*auth.GetFirstBlock());  // the game world with the only account
     const auto cluster = auth.GetCurrentClusterId();
     const auto guest = cluster ? auth.GetGuest(*cluster) : nullptr;
     HasOtherGuest.Set(guest && guest != account);
     ContinueInfoText.SetLocalizedValue(accounts == 1 && !HasOtherGuest ? "forms-autorization-continueBlock_singleUser"
                                                      : "forms-autorization-continueBlock_severalUsers");
-    CanUseFacebok.Set(FacebookHelper::CanUse());
+    CanUseFacebook.Set(FacebookHelper::CanUse());
     ShowViberButton.Set(ViberHelper::IsAvailable());
     AppModel::Advertising().Report(EAdvertisingEvent::LoginScreen);
     // `OrvandiIdMode` opens the form for the e-mail address, because an Orvandi ID is a sign-in with an e-mail address.

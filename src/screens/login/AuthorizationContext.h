@@ -24,8 +24,8 @@ public:
     StringProperty Email;
     StringProperty Password;
     StringProperty AdditionalInfoText;
-    BoolProperty IsContinueBlockAvaliable;
-    BoolProperty IsContinueBlockUserAvaliable;
+    BoolProperty IsContinueBlockAvailable;
+    BoolProperty IsContinueBlockUserAvailable;
     // The player whose account is stored on this device.
     Child<UserNoteContext> ContinueBlockUser;
     BoolProperty IsContinueBlockUserInLoading;
@@ -37,7 +37,7 @@ public:
     /// True if this device has a guest account beside the account that the player used last.
     BoolProperty HasOtherGuest;
     /// True if the device supports Facebook.
-    BoolProperty CanUseFacebok;
+    BoolProperty CanUseFacebook;
     /// True if the device supports Viber.
     BoolProperty ShowViberButton;
 

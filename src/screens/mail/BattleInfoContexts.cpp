@@ -63,13 +63,13 @@ VANTREL_TYPE(GeneralsBattleResultInfo, Context,
     FIELD(ElementBonus))
 VANTREL_TYPE(BattleSideContext, Context,
     FIELD(Note), FIELD(Troops), FIELD(General), FIELD(Elements), FIELD(Abilities), FIELD(Allies), FIELD(IsDestroyed),
-    FIELD(AttackLosses), FIELD(DefenseLosses), FIELD(ReconLosses), FIELD(HasLosses), FIELD(Survivors))
+    FIELD(AttackLosses), FIELD(DefenceLosses), FIELD(ReconLosses), FIELD(HasLosses), FIELD(Survivors))
 VANTREL_TYPE(BattleInfoContext, Context, FIELD(Own), FIELD(Opponent), FIELD(AreSurvivorsKnown), FIELD(OwnPart))
 VANTREL_TYPE(IntelligenceBattleResultInfo, Context,
     FIELD(IsVisible), FIELD(IsSuccess), FIELD(ShowResources), FIELD(IsResourcesEmpty), FIELD(Troops), FIELD(Elements),
-    FIELD(Resources), FIELD(AvaliableSectorResources), FIELD(ShowFakeArmyEffect))
+    FIELD(Resources), FIELD(AvailableSectorResources), FIELD(ShowFakeArmyEffect))
 VANTREL_TYPE(ReinforcementBattleResultContext, Context, FIELD(Note), FIELD(Troops),
-             FIELD(Generals), FIELD(AttackPower), FIELD(DefensePower), FIELD(ReconPower))
+             FIELD(Generals), FIELD(AttackPower), FIELD(DefencePower), FIELD(ReconPower))
 VANTREL_TYPE(BattleResultContactsContext, Context,
              FIELD(NoteButton), FIELD(HasContacts), FIELD(NoteButtonVisibility), FIELD(NoteButtonDescription),
              FIELD(TooltipVisibility), METHOD(HideTooltip))
@@ -151,7 +151,7 @@ void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, b
         side->Allies.Set("");
         side->IsDestroyed.Set(false);
         side->AttackLosses.Set("");
-        side->DefenseLosses.Set("");
+        side->DefenceLosses.Set("");
         side->ReconLosses.Set("");
         side->HasLosses.Set(false);
     }
@@ -250,9 +250,9 @@ static void Show(const UserReadGuard& user, BattleSideContext& side, const SideT
     side.IsDestroyed.Set(troops.Initial && troops.Losses && !troops.Initial->IsEmpty() &&
                          troops.Losses->GetAllTroopsCount() >= troops.Initial->GetAllTroopsCount());
     side.AttackLosses.Set(LostPowerText(losses.Attack));
-    side.DefenseLosses.Set(LostPowerText(losses.Defence));
+    side.DefenceLosses.Set(LostPowerText(losses.Defence));
     side.ReconLosses.Set(LostPowerText(losses.Recon));
-    side.HasLosses.Set(side.AttackLosses.Value() != "" || side.DefenseLosses.Value() != "" ||
+    side.HasLosses.Set(side.AttackLosses.Value() != "" || side.DefenceLosses.Value() != "" ||
                        side.ReconLosses.Value() != "");
 }
 
@@ -422,7 +422,7 @@ void IntelligenceBattleResultInfo::Set(const UserReadGuard& user, const Message&
     // is possible only on servers where players can save contacts (`UserContact`).
     const bool seesLoot =
         seen && battle.AttackerWon && battle.AttackerUserId == user.Id() && Features()->UserContact->Enabled;
-    AvaliableSectorResources->Set(seesLoot ? seen->Unprotected : nullptr);
+    AvailableSectorResources->Set(seesLoot ? seen->Unprotected : nullptr);
     ShowTroops(user, message);
     Elements->Set(*(seen && seen->ElementsPresence ? seen->ElementsPresence : New<GeneralsElementsPresence>()));
     ShowFakeArmyEffect.Set(GetFakeArmyEffect(user, battle));
@@ -463,7 +463,7 @@ void ReinforcementBattleResultContext::Set(const UserReadGuard& user, const Mess
                            ? TroopsPowerInfo::GetTroopsPowerInfo(user, counts, /*isStrategyBonusIncluded=*/false, {})
                            : TroopsPowerInfo::GetPureTroopsPowerInfo(user, counts, /*isStrategyBonusIncluded=*/false);
     AttackPower.Set(ToInt32(power.Attack));
-    DefensePower.Set(ToInt32(power.Defence));
+    DefencePower.Set(ToInt32(power.Defence));
     ReconPower.Set(ToInt32(power.Recon));
     Troops->Set(user, counts, {.OwnerType = TroopsOwnerType::Foreign});
 

@@ -47,7 +47,7 @@ class BattleSideContext : public Context {
     /// True if this side has lost all its troops.
     BoolProperty IsDestroyed;
     // The power of the lost troops, or "" if no such power was lost or if it didn't count in this battle.
-    StringProperty AttackLosses, DefenseLosses, ReconLosses;
+    StringProperty AttackLosses, DefenceLosses, ReconLosses;
     /// True if at least one of the three texts isn't empty.
     BoolProperty HasLosses;
     /// The number of troops that have survived.
@@ -86,7 +86,7 @@ public:
     Child<GeneralsElementsContext> Elements;
     Child<ResourcesContext> Resources;
     /// The resources in the explored base that attackers could steal.
-    Child<ResourcesContext> AvaliableSectorResources;
+    Child<ResourcesContext> AvailableSectorResources;
     /// A `TroopsEffectType`: the effect that made the player's army look larger or smaller to the enemy's scouts.
     /// `None` if there was no such effect.
     IntProperty ShowFakeArmyEffect;
@@ -103,7 +103,7 @@ class ReinforcementBattleResultContext : public Context {
     Child<NoteContext> Note;
     Child<TroopsContext> Troops;
     StringProperty Generals;
-    IntProperty AttackPower, DefensePower, ReconPower;
+    IntProperty AttackPower, DefencePower, ReconPower;
 
     void Set(const UserReadGuard& user, const Message& message);
 };

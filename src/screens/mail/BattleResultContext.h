@@ -53,7 +53,7 @@ public:
 
     void AdditionalTroopsCallback();
     void GoToHospitalCallback();
-    void GetMissleCallback();
+    void GetMissileCallback();
     void CreateAllianceHelpRequest();
     void SwitchCooperativeResultMode();
 

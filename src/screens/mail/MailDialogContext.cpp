@@ -31,11 +31,11 @@
 namespace vantrel {
 
 VANTREL_TYPE(MessageListItem, Context, FIELD(MessageTime),
-             FIELD(MessageText), FIELD(MessageOwner), FIELD(IsAllainceMessage), FIELD(AllianceEmblem),
+             FIELD(MessageText), FIELD(MessageOwner), FIELD(IsAllianceMessage), FIELD(AllianceEmblem),
              METHOD(CopyToClipboard))
 VANTREL_TYPE(MailDialogContext, FormContextBase,
     FIELD(DialogMessages), FIELD(TargetUser), FIELD(TextMessageToSend), FIELD(TargetUserIsVozivud), FIELD(ResetVLoc),
-    FIELD(ShowInvite), FIELD(InviteToAlliance), FIELD(IsInBlackList), FIELD(CanRefuse), METHOD(SendMessegeToTargetUser),
+    FIELD(ShowInvite), FIELD(InviteToAlliance), FIELD(IsInBlackList), FIELD(CanRefuse), METHOD(SendMessageToTargetUser),
     METHOD(AddTargetUserToBlackList), METHOD(RemoveTargetUserFromBlackList), METHOD(DeleteDialogWithTargetUser),
     METHOD(OnInviteUserClick))
 
@@ -47,7 +47,7 @@ void MessageListItem::Set(const Ref<Message>& message) {
     MessageText.Set(MailHelper::GetMessageText(message));
     MessageOwner.Set(body.UserIdFrom == AppModel::UserId());
     const auto alliance = body.AllianceId ? AppModel::AllianceNotes()[*body.AllianceId] : nullptr;
-    IsAllainceMessage.Set(alliance != nullptr);
+    IsAllianceMessage.Set(alliance != nullptr);
     if (alliance) AllianceEmblem->Set(alliance->Logo, alliance->Id, alliance->Name);
 }
 
@@ -108,7 +108,7 @@ void MailDialogContext::Refresh(const UserReadGuard& user) {
 
 /// Sends the message that the player has written, unless it is empty. The message stays saved as a draft until the
 /// server has accepted it.
-void MailDialogContext::SendMessegeToTargetUser() {
+void MailDialogContext::SendMessageToTargetUser() {
     TextMessageToSend.Set(TextMessageToSend.Value().Trim());
     if (TextMessageToSend.Value() == "") return;
     const auto message = New<Message>();

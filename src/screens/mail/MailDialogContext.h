@@ -19,7 +19,7 @@ class MessageListItem : public Context {
     /// True if the player has written this message.
     BoolProperty MessageOwner;
     /// True if the message is about an alliance. The row then shows the emblem of this alliance.
-    BoolProperty IsAllainceMessage;
+    BoolProperty IsAllianceMessage;
     Child<AllianceEmblemContext> AllianceEmblem;
 
     void Set(const Ref<Message>& message);
@@ -41,7 +41,7 @@ public:
     BoolProperty ShowInvite, InviteToAlliance;
     BoolProperty IsInBlackList, CanRefuse;
 
-    void SendMessegeToTargetUser();
+    void SendMessageToTargetUser();
     void AddTargetUserToBlackList();
     void RemoveTargetUserFromBlackList();
     void DeleteDialogWithTargetUser();

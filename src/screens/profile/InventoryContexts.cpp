@@ -74,7 +74,7 @@ static List<InventoryBonusContext::State> BonusesOf(const Ref<UserInventoryData>
     auto bonuses = List<InventoryBonusContext::State>::New();
     for (const auto group : {Infantry, Artillery, Armoured, Aerospace}) {
         const auto bonus = InventoryWrapper::GetPowerBonusByGroup(group, inventory);
-        bonuses.Add({TroopsLocalizationHelper::GetTroopsGroupIdTitle(group), bonus.AttackBonus, bonus.DefenseBonus});
+        bonuses.Add({TroopsLocalizationHelper::GetTroopsGroupIdTitle(group), bonus.AttackBonus, bonus.DefenceBonus});
     }
     return bonuses;
 }

@@ -59,7 +59,7 @@ String InventoryHelper::GetBonusText(const SceneObject& item, std::optional<int3
     const auto bonus = InventoryWrapper::GetInventoryItemPowerBonus(item, level);
     const auto names = GetTroopsText(item.Type()->InventoryItemInfo->AffectedTroopsGroups);
     return bonus.AttackBonus > 0 ? Localized("forms-formHero_attackBonus", names, bonus.AttackBonus)
-                                 : Localized("forms-formHero_defenceBonus", names, bonus.DefenseBonus);
+                                 : Localized("forms-formHero_defenceBonus", names, bonus.DefenceBonus);
 }
 
 /// The tiers of the four kinds of chests. The black market sells separate keys for each kind. A key opens a kind of

@@ -141,7 +141,7 @@ void InventoryItemInfoContext::ShowWorn(const UserReadGuard& user, const SceneOb
     const bool isAttack = selectedBonus.AttackBonus > 0;
     const bool haveSameType = isAttack == (wornBonus.AttackBonus > 0) && countGroups(*worn) == countGroups(item);
     const bool isSelectedStronger = isAttack ? selectedBonus.AttackBonus > wornBonus.AttackBonus
-                                             : selectedBonus.DefenseBonus > wornBonus.DefenseBonus;
+                                             : selectedBonus.DefenceBonus > wornBonus.DefenceBonus;
     IsSelectedItemBetter.Set(haveSameType && isSelectedStronger);
 }
 

@@ -41,8 +41,8 @@ VANTREL_TYPE(InvitedFriendItemContext, Context, FIELD(UserNote), FIELD(Name),
              FIELD(ShowSendResourcesButton), METHOD(OnToggleMenu), METHOD(OnSendMessage), METHOD(OnInviteToAlliance),
              METHOD(OnSendUnits), METHOD(OnSendResources))
 VANTREL_TYPE(InvitedFriendsTabContext, RefreshableContext,
-    FIELD(TabIndex), FIELD(ViberAvailable), FIELD(ShowWaitinView), FIELD(Friends), FIELD(ServerInfo), FIELD(HasServers),
-    METHOD(OnFbFriends), METHOD(OnViberFriends), METHOD(OnInvitedFriends))
+    FIELD(TabIndex), FIELD(ViberAvailable), FIELD(ShowWaitingView), FIELD(Friends), FIELD(ServerInfo),
+    FIELD(HasServers), METHOD(OnFbFriends), METHOD(OnViberFriends), METHOD(OnInvitedFriends))
 
 static constexpr int32_t TargetLevel = 15;
 
@@ -143,7 +143,7 @@ void InvitedFriendsTabContext::Refresh(const UserReadGuard& user) {
     ServerInfo->SetInvitesList(AllWorlds);
     auto items = Items::New();
     const auto friends = AppModel::Social().Facebook->Friends();
-    ShowWaitinView.Set(TabIndex == 0 && FacebookHelper::IsConnected() && !friends);
+    ShowWaitingView.Set(TabIndex == 0 && FacebookHelper::IsConnected() && !friends);
     // Change the subtab without waiting until the player closes the message. Otherwise the next refresh of this subtab
     // would show the message again.
     const auto showInvitedFriends = [this] {

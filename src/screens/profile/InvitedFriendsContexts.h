@@ -47,7 +47,7 @@ public:
     IntProperty TabIndex{static_cast<int32_t>(Tab::InvitedFriends)};
     BoolProperty ViberAvailable;
     /// True while the subtab for Facebook waits for the list of friends.
-    BoolProperty ShowWaitinView;
+    BoolProperty ShowWaitingView;
     Child<ContextList<InvitedFriendItemContext>> Friends;
     /// The player's current game world. Hidden if there is only one.
     Child<ServerInfoContext> ServerInfo;

@@ -42,9 +42,9 @@ VANTREL_TYPE(PeriodicQuestsGroupContext, RefreshableContext,
     FIELD(Name), FIELD(HasGroupQuest), FIELD(CompletedCount), FIELD(RequiredCount), FIELD(IsCompleted), FIELD(IsClosed),
     FIELD(TimerText), FIELD(Trophies), METHOD(ClaimReward))
 VANTREL_TYPE(PeriodicQuestsContext, FormContextBase,
-    FIELD(TabIndex), FIELD(AvailableDailyRewardCount), FIELD(AvailableWeeeklyRewardCount),
+    FIELD(TabIndex), FIELD(AvailableDailyRewardCount), FIELD(AvailableWeeklyRewardCount),
     FIELD(AvailableMonthlyRewardCount), FIELD(GroupQuestInfo), FIELD(Quests), FIELD(HasAutocompletePanel),
-    FIELD(AutocompleteItem), FIELD(IsAutoCompliteInProgress), METHOD(OnAutocompleteQuestClicked))
+    FIELD(AutocompleteItem), FIELD(IsAutoCompleteInProgress), METHOD(OnAutocompleteQuestClicked))
 
 void PeriodicQuestItemContext::Set(const UserReadGuard& user, const Params& params) {
     _params = params;
@@ -185,7 +185,7 @@ static PeriodicQuestGroupId GetDefaultGroup(const UserReadGuard& user) {
 /// opens a tab with a reward or an open quest, see GetDefaultGroup().
 void PeriodicQuestsContext::OnEnabled() {
     _claims = New<CloseQuestContext>();
-    IsAutoCompliteInProgress.Set(false);
+    IsAutoCompleteInProgress.Set(false);
     // Clear the request, so that the player's own choice of a tab is kept on the next visit. Group ids start at 1, and
     // tabs at 0.
     const auto requestedGroup = std::exchange(NotEmptyState()->QuestGroupId, std::nullopt);
@@ -198,7 +198,7 @@ void PeriodicQuestsContext::OnEnabled() {
 void PeriodicQuestsContext::OnDisabled() { _claims->Flush(); }
 
 void PeriodicQuestsContext::OnTab() {
-    IsAutoCompliteInProgress.Set(false);
+    IsAutoCompleteInProgress.Set(false);
     MarkAsDirty();
 }
 
@@ -213,7 +213,7 @@ void PeriodicQuestsContext::Subscribe(const UserReadGuard& user) {
 void PeriodicQuestsContext::Refresh(const UserReadGuard& user) {
     const auto& quests = user.PeriodicQuests();
     AvailableDailyRewardCount.Set(quests.GetCompletedQuestsCount(PeriodicQuestGroupId::Daily));
-    AvailableWeeeklyRewardCount.Set(quests.GetCompletedQuestsCount(PeriodicQuestGroupId::Weekly));
+    AvailableWeeklyRewardCount.Set(quests.GetCompletedQuestsCount(PeriodicQuestGroupId::Weekly));
     AvailableMonthlyRewardCount.Set(quests.GetCompletedQuestsCount(PeriodicQuestGroupId::Monthly));
 
     const auto group = quests.HasPeriodicQuests() ? quests.GetGroupData(Group()) : nullptr;
@@ -260,7 +260,7 @@ bool PeriodicQuestsContext::ShowItem(const UserReadGuard& user) {
 void PeriodicQuestsContext::OnAutocompleteQuestClicked(int32_t questId) {
     const auto itemType = QuestItemHelper::GetItemTypeIdByQuestGroupId(Group());
     if (!itemType) return;
-    const auto endSelection = [self = Ref(this)] { self->IsAutoCompliteInProgress.Set(false); };
+    const auto endSelection = [self = Ref(this)] { self->IsAutoCompleteInProgress.Set(false); };
     const auto complete = New<ActivateCompletePeriodicQuestItemCmd>(*itemType, questId)->BlockUi()->IfOver(
         [self = Ref(this)] { self->MarkAsDirty(); });
     vantrel::Ask(

@@ -86,16 +86,16 @@ public:
     /// The `PeriodicQuestGroupId` of the open tab, minus 1.
     IntProperty TabIndex;
     // The number of rewards that can be collected.
-    IntProperty AvailableDailyRewardCount, AvailableWeeeklyRewardCount, AvailableMonthlyRewardCount;
+    IntProperty AvailableDailyRewardCount, AvailableWeeklyRewardCount, AvailableMonthlyRewardCount;
     Child<PeriodicQuestsGroupContext> GroupQuestInfo;
     Child<ContextList<PeriodicQuestItemContext>> Quests;
     /// True if there is an item that completes a quest of this group. The screen then offers this item.
     BoolProperty HasAutocompletePanel;
     Child<MarketOfferContext> AutocompleteItem;
     /// True while the player selects the quest to complete with the item.
-    BoolProperty IsAutoCompliteInProgress;
+    BoolProperty IsAutoCompleteInProgress;
 
-    void OnApplyItemClicked() { IsAutoCompliteInProgress.Set(true); }
+    void OnApplyItemClicked() { IsAutoCompleteInProgress.Set(true); }
     void OnAutocompleteQuestClicked(int32_t questId);
 
 protected:

@@ -23,8 +23,8 @@ namespace vantrel {
 
 VANTREL_TYPE(ScientificCenterContext, FormContextBase,
     FIELD(BuildingInfo), FIELD(TechTree1), FIELD(TechTree2), FIELD(TechTree3), FIELD(TechTree4), FIELD(Tabs),
-    FIELD(BlackCrystalsCount), FIELD(ShowBlackCrystals), FIELD(BonusActiveted), FIELD(TechlologiesBonus),
-    FIELD(TechlologiesBonusInfo), FIELD(Researchers))
+    FIELD(BlackCrystalsCount), FIELD(ShowBlackCrystals), FIELD(BonusActivated), FIELD(TechnologiesBonus),
+    FIELD(TechnologiesBonusInfo), FIELD(Researchers))
 
 ScientificCenterContext::ScientificCenterContext()
     : TechTree1(TechnologyTreeId::Battle),
@@ -96,20 +96,20 @@ void ScientificCenterContext::Refresh(const UserReadGuard& user) {
 /// the player already has it. Shows nothing if the server's configuration contains no such bonus.
 void ScientificCenterContext::ShowBonus(const UserReadGuard& user) {
     const auto& bonus = StaticData::Current()->FreeTechnologiesResearchedMiningBonusPercent;
-    BonusActiveted.Set(bonus && user.ConstructionData()->FreeTechnologiesResearched);
+    BonusActivated.Set(bonus && user.ConstructionData()->FreeTechnologiesResearched);
     if (!bonus) {
-        TechlologiesBonus.Set("");
-        TechlologiesBonusInfo.Set("");
+        TechnologiesBonus.Set("");
+        TechnologiesBonusInfo.Set("");
         return;
     }
     const double percent = bonus->GetAny() * 100;  // the text shows only the bonus for the first resource
     if (percent > 0)
-        TechlologiesBonus.SetLocalizedValue(
-            BonusActiveted ? "forms-scientificCenter-hasBonus" : "forms-scientificCenter-bonus",
+        TechnologiesBonus.SetLocalizedValue(
+            BonusActivated ? "forms-scientificCenter-hasBonus" : "forms-scientificCenter-bonus",
             "+" + Localized("forms-global-variableWithPercentage", percent));
     else
-        TechlologiesBonus.Set("");
-    TechlologiesBonusInfo.SetLocalizedValue(BonusActiveted
+        TechnologiesBonus.Set("");
+    TechnologiesBonusInfo.SetLocalizedValue(BonusActivated
                                                 ? "controls-technologiesTree-allresearchedTechnologiesBonusActivated"
                                                 : "controls-technologiesTree-allresearchedTechnologiesBonusInfo",
                                             percent);

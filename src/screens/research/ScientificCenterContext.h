@@ -19,8 +19,8 @@ public:
     /// True if the player can use black crystals for a technology now. Then the screen shows how many the player has.
     BoolProperty ShowBlackCrystals;
     // The bonus for researching all technologies.
-    BoolProperty BonusActiveted;
-    StringProperty TechlologiesBonus, TechlologiesBonusInfo;
+    BoolProperty BonusActivated;
+    StringProperty TechnologiesBonus, TechnologiesBonusInfo;
     Child<ContextList<ActionPanelResearchItemContext>> Researchers;
 
     ScientificCenterContext();

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "view/shell/SingletonBehavior.h"
+#include "view/shell/SingletonBehaviour.h"
 
 namespace vantrel {
 
@@ -21,7 +21,7 @@ class PlaceConnection : public Object {
 
 /// Sets the volumes of the sound groups. They depend on the player's options, on the part of the game, and on the open
 /// screens.
-class VantrelSoundMixerManager : public SingletonBehavior<VantrelSoundMixerManager> {
+class VantrelSoundMixerManager : public SingletonBehaviour<VantrelSoundMixerManager> {
     VANTREL_OBJECT(VantrelSoundMixerManager)
     float TransitionTime = 1;
     String MusicVolumeParam = "MusicVolume";

@@ -32,7 +32,7 @@ VANTREL_TYPE(ServerInfoContext, Context,
     FIELD(Invitations), METHOD(OpenSettings))
 VANTREL_TYPE(ServerSelectionItemContext, Context,
     FIELD(ServerInfo), FIELD(IsSelected), FIELD(IsCurrentServer), FIELD(ButtonText), FIELD(ServerAvailableForUser),
-    FIELD(IsInLoading), FIELD(IsLoadingFailed), FIELD(SignedInBy), METHOD(SwithToServer), METHOD(OnClick))
+    FIELD(IsInLoading), FIELD(IsLoadingFailed), FIELD(SignedInBy), METHOD(SwitchToServer), METHOD(OnClick))
 VANTREL_TYPE(ServerSelectionSettingsContext, RefreshableContext, FIELD(IsLoading), FIELD(ServersList))
 
 void ServerInfoContext::Set() { Set(AppModel::Auth().GetCurrentCluster(), AppModel::UserNotes()[AppModel::UserId()]); }
@@ -154,7 +154,7 @@ void ServerSelectionItemContext::OnCharacterLoaded(const Ref<UserGetNotesCmd>& c
     ServerInfo->Set(_params.Server, _character);
 }
 
-void ServerSelectionItemContext::SwithToServer() {
+void ServerSelectionItemContext::SwitchToServer() {
     if (IsCurrentServer || !ServerAvailableForUser) return;
     const auto state = New<ServerSwitchingState>();
     state->Server = _params.Server;

@@ -64,7 +64,7 @@ public:
 
     void Set(const Params& params);
     const Ref<GameCluster>& Server() const noexcept { return _params.Server; }
-    void SwithToServer();
+    void SwitchToServer();
     void OnClick();
 
 private:

@@ -26,7 +26,7 @@ VANTREL_TYPE(RankingItemContext, Context,
     FIELD(IsWinCurrentRound), FIELD(DisableAlliance), METHOD(OnClick))
 VANTREL_TYPE(CvcRankingTabContext, TournamentTabContext,
     FIELD(Own), FIELD(TierValue), FIELD(PositionValue), FIELD(ShowMyLeague), FIELD(DropDownMenu), FIELD(RankingItems),
-    FIELD(ShowOverlay), FIELD(ShowEmptyString), FIELD(LastScrollPosition), METHOD(SwichTable))
+    FIELD(ShowOverlay), FIELD(ShowEmptyString), FIELD(LastScrollPosition), METHOD(SwitchTable))
 
 /// Opens the page of the alliance. If the alliance doesn't exist any more, shows a message instead.
 static void OpenAlliance(const AllianceNoteContext& alliance, bool isDeleted) {
@@ -129,7 +129,7 @@ void CvcRankingTabContext::OnLeagueChosen() {
     Reload();
 }
 
-void CvcRankingTabContext::SwichTable() {
+void CvcRankingTabContext::SwitchTable() {
     ShowMyLeague.Set(!ShowMyLeague);
     DropDownMenu->SetIndex(_ownLeague - 1);
     Reload();

@@ -64,7 +64,7 @@ public:
 
     CvcRankingTabContext();
     void SetLeagues(const Ref<const GetCvCLeaguesDistributionOutput>& leagues);
-    void SwichTable();
+    void SwitchTable();
 
 protected:
     void OnEnabled() override;

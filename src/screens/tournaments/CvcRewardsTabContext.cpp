@@ -27,7 +27,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(CvcPrizeItemContext, Context, FIELD(Text), FIELD(IsAchived), FIELD(Prize))
+VANTREL_TYPE(CvcPrizeItemContext, Context, FIELD(Text), FIELD(IsAchieved), FIELD(Prize))
 VANTREL_TYPE(CvcContributionProgressItemContext, Context, FIELD(RangeValue))
 VANTREL_TYPE(CvcRewardsTabContext, TournamentTabContext,
     FIELD(TabIndex), FIELD(IsRoundOver), FIELD(RoundEndedText), FIELD(RequiredContributionPointsText),
@@ -36,12 +36,12 @@ VANTREL_TYPE(CvcRewardsTabContext, TournamentTabContext,
     FIELD(Milestones), FIELD(Alliance), FIELD(Tier), FIELD(Position), FIELD(RoundsBar), FIELD(IsMember),
     FIELD(IsNewAllianceMember), FIELD(LacksContributionPoints), FIELD(IsTableTypeSelectorAvailable),
     FIELD(MaxPointsRewards), FIELD(MinPointsRewards), FIELD(MaxPoints), FIELD(MinPoints), FIELD(HasNoPrizes),
-    FIELD(LeagueDuelTournamentRewards), FIELD(AllianceCitySkinReceived), METHOD(OnClick), METHOD(TogleTableMode))
+    FIELD(LeagueDuelTournamentRewards), FIELD(AllianceCitySkinReceived), METHOD(OnClick), METHOD(ToggleTableMode))
 
 /// Shows a row with the rewards for reaching a number of points or a place. `Text` names this number or place.
 void CvcPrizeItemContext::Set(const UserReadGuard& user, const Data& data) {
     Text.Set(data.Text);
-    IsAchived.Set(data.IsAchieved);
+    IsAchieved.Set(data.IsAchieved);
     auto trophies = List<Ref<TrophyItemData>>::New();
     for (const auto& prize : data.Prizes)
         trophies.AddRange(TrophyDataFactory::Get(user, prize, {.ValueFormatRequired = true}));
@@ -123,7 +123,7 @@ void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const Tou
     RangeList->Set(thresholds);
 }
 
-void CvcRewardsTabContext::TogleTableMode() {
+void CvcRewardsTabContext::ToggleTableMode() {
     HidesReachedRewards.Set(!HidesReachedRewards);
     MarkAsDirty();
 }

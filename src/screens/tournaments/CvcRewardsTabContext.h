@@ -18,7 +18,7 @@ class CvcPrizeItemContext : public Context {
         bool IsAchieved = false;
     };
     StringProperty Text;
-    BoolProperty IsAchived;
+    BoolProperty IsAchieved;
     Child<ContextList<TrophyItemContext>> Prize;
 
     void Set(const UserReadGuard& user, const Data& data);
@@ -68,7 +68,7 @@ public:
     /// Call this when the server has sent the leagues. Before that, the tab can't show the rewards for final places.
     void SetLeagues(const Ref<const GetCvCLeaguesDistributionOutput>& leagues);
     void OnClick();
-    void TogleTableMode();
+    void ToggleTableMode();
 
 protected:
     void Show(const UserReadGuard& user, const TournamentInfo& tournament) override;

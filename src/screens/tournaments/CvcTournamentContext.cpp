@@ -26,7 +26,7 @@ VANTREL_TYPE(CvcInfoTabContext, TournamentTabContext,
     FIELD(Round), FIELD(TournamentDescription), FIELD(TimerText), FIELD(BannerName), FIELD(Time), FIELD(Own),
     FIELD(Opponent), FIELD(IsUserDismissed))
 VANTREL_TYPE(CvcRoundObjectiveItem, Context,
-    FIELD(Description), FIELD(Value), FIELD(OwnPoints), FIELD(OponentPoints), FIELD(ShowOwnPoints),
+    FIELD(Description), FIELD(Value), FIELD(OwnPoints), FIELD(OpponentPoints), FIELD(ShowOwnPoints),
     FIELD(ShowOpponentPoints))
 VANTREL_TYPE(CvcTournamentTabContext, TournamentTabContext,
     FIELD(TimeRemaining), FIELD(Own), FIELD(Opponent), FIELD(RoundResult), FIELD(RoundObjectives), FIELD(RoundsBar))
@@ -101,7 +101,7 @@ void CvcRoundObjectiveItem::Set(const Data& data) {
     Value.Set(data.Value);
     OwnPoints.Set(static_cast<int64_t>(data.OwnPoints.value_or(0)));
     ShowOwnPoints.Set(data.OwnPoints.has_value());
-    OponentPoints.Set(static_cast<int64_t>(data.OpponentPoints.value_or(0)));
+    OpponentPoints.Set(static_cast<int64_t>(data.OpponentPoints.value_or(0)));
     ShowOpponentPoints.Set(data.OpponentPoints.has_value());
 }
 

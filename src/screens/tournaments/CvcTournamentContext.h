@@ -49,7 +49,7 @@ class CvcRoundObjectiveItem : public Context {
     };
     StringProperty Description;
     DoubleProperty Value;
-    LongProperty OwnPoints, OponentPoints;
+    LongProperty OwnPoints, OpponentPoints;
     BoolProperty ShowOwnPoints, ShowOpponentPoints;
 
     void Set(const Data& data);

@@ -37,11 +37,11 @@
 namespace vantrel {
 
 VANTREL_TYPE(AllianceEffectItemContext, Context, FIELD(Name), FIELD(Value))
-VANTREL_TYPE(AllianceFlagRequirmentContext, Context,
-    FIELD(Kind), FIELD(BonusPercentText), FIELD(DefenseItemAmount), FIELD(IsFlagPresentInCastle), METHOD(OnClick))
+VANTREL_TYPE(AllianceFlagRequirementContext, Context,
+    FIELD(Kind), FIELD(BonusPercentText), FIELD(ExtraBuffCount), FIELD(IsFlagPresentInCastle), METHOD(OnClick))
 VANTREL_TYPE(FlagsTournamentInfoContext, TournamentTabContext,
-    FIELD(GeneralInfoText), FIELD(NeededPoints), FIELD(IsCompleted), FIELD(Duration), FIELD(FlagCollectionRequirment),
-    FIELD(AllianceFlagRequirment), FIELD(RatingRewards), FIELD(Effects), FIELD(EffectPlacesText), FIELD(FlagPoints),
+    FIELD(GeneralInfoText), FIELD(NeededPoints), FIELD(IsCompleted), FIELD(Duration), FIELD(FlagCollectionRequirement),
+    FIELD(AllianceFlagRequirement), FIELD(RatingRewards), FIELD(Effects), FIELD(EffectPlacesText), FIELD(FlagPoints),
     FIELD(CompletedInfo))
 VANTREL_TYPE(FlagsTournamentContext, FormContextBase, FIELD(Tabs))
 
@@ -60,7 +60,7 @@ void AllianceEffectItemContext::Set(const Ref<const AllianceTacticsEffectType>& 
 }
 
 /// Shows whether the alliance still has its own flag, and the bonus for keeping it.
-void AllianceFlagRequirmentContext::Set(const UserReadGuard& user, const TournamentInfo& tournament) {
+void AllianceFlagRequirementContext::Set(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& settings = *Features()->AllianceCityFlag;
     const int32_t league = tournament.Standing->AllianceLeague - 1;  // starts at 0 here
     const int32_t kind = AllianceTacticsWrapper::GetFlagCategoryByLeagueIndex(league);
@@ -71,11 +71,10 @@ void AllianceFlagRequirmentContext::Set(const UserReadGuard& user, const Tournam
     BonusPercentText.SetLocalizedValue(IsFlagPresentInCastle ? "forms-tournament-bonusForflagInCastle"
                                                              : "forms-tournament-bonusForFlagOutOfCastle",
                                        settings.OwnFlagKeepingBonusPercent);
-    // In spite of its name, `DefenseItemAmount` is the number of extra buffs for keeping the flag.
-    DefenseItemAmount.Set(settings.KeepingOwnFlagBonuses ? settings.KeepingOwnFlagBonuses->BuffsCount : 0);
+    ExtraBuffCount.Set(settings.KeepingOwnFlagBonuses ? settings.KeepingOwnFlagBonuses->BuffsCount : 0);
 }
 
-void AllianceFlagRequirmentContext::OnClick() {
+void AllianceFlagRequirementContext::OnClick() {
     if (!IsFlagPresentInCastle) return OnShowFlag.Raise();
     AllianceCityHelper::Open(AllianceCityTab::Info);
 }
@@ -121,8 +120,8 @@ void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const Tournamen
 
     GeneralInfoText.Set(TournamentHelper::GetExplanation(TournamentStatsType::AllianceCityFlags));
     NeededPoints.Set(TournamentHelper::GetNeededPoints(user, tournament));
-    AllianceFlagRequirment->Set(user, tournament);
-    FlagCollectionRequirment->Set(
+    AllianceFlagRequirement->Set(user, tournament);
+    FlagCollectionRequirement->Set(
         {.StatisticsType = TournamentStatsType::AllianceCityFlags,
          .CollectedPoints = static_cast<int64_t>(user.Alliance().Tactics().GetOwnTournamentPoints(state->PrototypeId)),
          .ShowFlags = [self = this] { self->OnOpenFlagsTab.Raise(TournamentFlagsTab::OtherAlliancesFlags); }});

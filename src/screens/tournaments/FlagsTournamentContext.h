@@ -17,12 +17,12 @@ class AllianceEffectItemContext : public Context {
 
 /// Shows whether the alliance still has its own flag, which other alliances can take. An alliance that keeps its flag
 /// gets more points and extra effects.
-class AllianceFlagRequirmentContext : public Context {
-    VANTREL_OBJECT(AllianceFlagRequirmentContext)
+class AllianceFlagRequirementContext : public Context {
+    VANTREL_OBJECT(AllianceFlagRequirementContext)
 public:
     StringProperty Kind, BonusPercentText;
     /// The number of extra buffs that the alliance gets if it has its own flag at the end of the tournament.
-    IntProperty DefenseItemAmount;
+    IntProperty ExtraBuffCount;
     BoolProperty IsFlagPresentInCastle;
     /// Raised when the player taps the row while another alliance holds the flag.
     Notice<> OnShowFlag;
@@ -40,8 +40,8 @@ public:
     StringProperty NeededPoints;
     BoolProperty IsCompleted;
     Child<CountdownTimerContext> Duration;
-    Child<TournamentRequirmentItemContext> FlagCollectionRequirment;
-    Child<AllianceFlagRequirmentContext> AllianceFlagRequirment;
+    Child<TournamentRequirementItemContext> FlagCollectionRequirement;
+    Child<AllianceFlagRequirementContext> AllianceFlagRequirement;
     Child<ContextList<TournamentRatingsTrophyGroupContext>> RatingRewards;
     Child<ContextList<AllianceEffectItemContext>> Effects;
     /// Says how many of the best alliances win buffs and debuffs, and how many are protected from debuffs.
@@ -52,7 +52,7 @@ public:
     /// the flags of other alliances, or the flag of the player's alliance.
     Notice<TournamentFlagsTab> OnOpenFlagsTab;
 
-    FlagsTournamentInfoContext() { AllianceFlagRequirment->OnShowFlag.Subscribe(_onShowOwn); }
+    FlagsTournamentInfoContext() { AllianceFlagRequirement->OnShowFlag.Subscribe(_onShowOwn); }
 
 protected:
     void Subscribe(const UserReadGuard& user) override;

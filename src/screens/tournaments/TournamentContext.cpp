@@ -47,15 +47,15 @@ VANTREL_TYPE(TournamentProgressContext, Context,
     FIELD(MultiplierVisibility), FIELD(NeedsAlliance), FIELD(IsAllianceTournament), FIELD(OwnAlliance),
     FIELD(TraineeTimer), FIELD(RangeItemsList), METHOD(OnOpenEmbassyForm))
 VANTREL_TYPE(PointsInfoItemContext, Context, FIELD(ActionDescription), FIELD(ActionPointsRange))
-VANTREL_TYPE(TournamentRequirmentItemContext, Context,
+VANTREL_TYPE(TournamentRequirementItemContext, Context,
     FIELD(Name), FIELD(ButtonText), FIELD(CollectedPoints), FIELD(PointsVisibility), FIELD(HasPointsInfo),
     FIELD(IsExpandedDetails), FIELD(HeaderItem), FIELD(PointsInfoItems), METHOD(OnClick), METHOD(DetailsClicked))
 VANTREL_TYPE(TournamentInfoContext, TournamentTabContext,
     FIELD(TournamentTitle), FIELD(InfoText), FIELD(GeneralInfoText), FIELD(MassacreTextVisibility), FIELD(ShowInfo),
-    FIELD(IsCompleted), FIELD(Duration), FIELD(Progress), FIELD(RequirmentsList), FIELD(OwnShare), FIELD(Reward),
+    FIELD(IsCompleted), FIELD(Duration), FIELD(Progress), FIELD(RequirementsList), FIELD(OwnShare), FIELD(Reward),
     FIELD(CompletedInfo), METHOD(OnShowInfo))
 VANTREL_TYPE(TournamentContext, FormContextBase,
-    FIELD(UserPointsExistance), FIELD(AllianceRatingVisibility), FIELD(AllianceMembersRankingActivity), FIELD(Tabs))
+    FIELD(UserPointsExistence), FIELD(AllianceRatingVisibility), FIELD(AllianceMembersRankingActivity), FIELD(Tabs))
 
 using enum TournamentStatsType;
 
@@ -153,7 +153,7 @@ PointsInfo GetPointsInfo(TournamentStatsType type) {
 }
 
 /// Shows a type of action that brings points in the tournament, and the points that the player already got for it.
-void TournamentRequirmentItemContext::Set(const Params& params) {
+void TournamentRequirementItemContext::Set(const Params& params) {
     _params = params;
     Name.Set(TournamentHelper::GetRequirementName(params.StatisticsType));
     ButtonText.Set(TournamentHelper::GetRequirementButton(params.StatisticsType));
@@ -170,7 +170,7 @@ void TournamentRequirmentItemContext::Set(const Params& params) {
 }
 
 /// Shows or hides the detailed explanation of the points, and stores this choice in the local settings.
-void TournamentRequirmentItemContext::DetailsClicked() {
+void TournamentRequirementItemContext::DetailsClicked() {
     const auto setting = GetPointsInfo(_params.StatisticsType).ExpandedSetting;
     if (!setting) return;
     IsExpandedDetails.Set(!IsExpandedDetails);
@@ -179,7 +179,7 @@ void TournamentRequirmentItemContext::DetailsClicked() {
     settings.Save();
 }
 
-void TournamentRequirmentItemContext::OnClick() {
+void TournamentRequirementItemContext::OnClick() {
     const auto open = [](const ToOpen<FormType>& screen) { AppViewModel::Forms()->Open(screen); };
     const auto openTab = [](FormType type, int32_t tab) {
         AppViewModel::Forms()->Open(type, FormNavigation::OpenTab(tab));
@@ -294,7 +294,7 @@ void TournamentInfoContext::ShowRunning(const UserReadGuard& user, const Tournam
     const auto& [state, quest, standing] = tournament;
     Progress->Set(user, tournament);
     Reward->Set(user, tournament);
-    auto ways = List<TournamentRequirmentItemContext::Params>::New();
+    auto ways = List<TournamentRequirementItemContext::Params>::New();
     const bool countsForAlliance = !quest->TournamentAlliancePointsBonuses.IsNullOrEmpty();
     const int32_t count = quest->StatisticsWeights ? quest->StatisticsWeights.Count() : 0;
     for (int32_t i = 0; i < count; ++i) {
@@ -314,7 +314,7 @@ void TournamentInfoContext::ShowRunning(const UserReadGuard& user, const Tournam
     OwnShare.Set(countsForAlliance ? Localized("forms-tournament-ownShare",
                                                FormatHelper::Amount(static_cast<int64_t>(standing->AllianceUserPoints)))
                                    : String(""));
-    RequirmentsList->Set(ways);
+    RequirementsList->Set(ways);
 }
 
 TournamentContext::TournamentContext() {
@@ -333,7 +333,7 @@ void TournamentContext::Refresh(const UserReadGuard& user) {
     if (!tournament || isRewardCollected) return AppViewModel::Forms()->OpenPrevious();
     const auto& quest = *tournament.Quest;
     const bool isMassacre = tournament.StatsType() == TowerMassacre;
-    UserPointsExistance.Set(!quest.TournamentUserPointsBonuses.IsNullOrEmpty() ||
+    UserPointsExistence.Set(!quest.TournamentUserPointsBonuses.IsNullOrEmpty() ||
                             !quest.TournamentUserRatingToBonuses.IsNullOrEmpty() ||
                             !quest.TournamentGroupRatingBonuses.IsNullOrEmpty());
     // A massacre, in which alliances fight for towers, has a ranking of alliances even if the alliance's points bring

@@ -57,8 +57,8 @@ class PointsInfoItemContext : public Context {
 };
 
 /// A row for a way to earn points, with the points that the player has earned this way.
-class TournamentRequirmentItemContext : public Context {
-    VANTREL_OBJECT(TournamentRequirmentItemContext)
+class TournamentRequirementItemContext : public Context {
+    VANTREL_OBJECT(TournamentRequirementItemContext)
 public:
     struct Params {
         TournamentStatsType StatisticsType;
@@ -97,7 +97,7 @@ public:
     BoolProperty MassacreTextVisibility;
     Child<CountdownTimerContext> Duration;
     Child<TournamentProgressContext> Progress;
-    Child<ContextList<TournamentRequirmentItemContext>> RequirmentsList;
+    Child<ContextList<TournamentRequirementItemContext>> RequirementsList;
     /// Says how many points the player has earned for the alliance. "" if the alliance's points bring no rewards.
     StringProperty OwnShare;
     Child<TournamentRewardContext> Reward;
@@ -117,7 +117,7 @@ class TournamentContext : public FormContext<TournamentFormState> {
     VANTREL_OBJECT(TournamentContext)
 public:
     /// True if the tab with the ranking of players is visible.
-    BoolProperty UserPointsExistance;
+    BoolProperty UserPointsExistence;
     /// True if the tab with the ranking of alliances is visible.
     BoolProperty AllianceRatingVisibility;
     /// True if the tab that ranks the members of the player's alliance is visible.

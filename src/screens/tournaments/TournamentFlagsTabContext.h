@@ -71,7 +71,7 @@ public:
     /// In the first list, the player selects their own league or all leagues. In the second one, the player selects the
     /// sort order.
     Child<DropDownContext> AlliancesLeagueDropDown, AlliancesOrderDropDown;
-    Child<TextSearchControllContext> TestSearch;
+    Child<TextSearchControlContext> TestSearch;
     BoolProperty IsLoading;
     IntProperty LastScrollPosition;
     /// True if the player's alliance hasn't captured any flag yet.

@@ -83,7 +83,7 @@ class TournamentAllianceRatingsContext : public TournamentRatingTabContext {
 public:
     Child<ContextList<AllianceRatingItemContext>> RatingList;
     Child<DropDownContext> LeagueDropDown;
-    Child<TextSearchControllContext> Search;
+    Child<TextSearchControlContext> Search;
     /// True in a tournament for flags. The tab then shows only the league of the player's alliance. In other
     /// tournaments, the player can select a league in `LeagueDropDown`.
     BoolProperty IsOwnLeagueOnly;

@@ -46,7 +46,7 @@ VANTREL_TYPE(TournamentRewardContext, Context,
     FIELD(AllianceContributionValue), FIELD(Description), FIELD(OwnAlliance))
 VANTREL_TYPE(TournamentCompletedInfoContext, Context,
     FIELD(Rewards), FIELD(RatingRewards), FIELD(UserCollectedPoints), FIELD(AllianceCollectedPoints), FIELD(Text),
-    FIELD(MultipierDescriptionText), FIELD(ButtonText), FIELD(MassacreLoosesExistance), FIELD(RewardExistenceDeadline),
+    FIELD(MultiplierDescriptionText), FIELD(ButtonText), FIELD(MassacreLossesExistence), FIELD(RewardExistenceDeadline),
     FIELD(Sharing), METHOD(OnClick), METHOD(OpenHospital))
 
 /// Returns a text that says by how much the tournament multiplies this reward. Returns "" if the multiplier adds
@@ -225,7 +225,7 @@ void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const Tourna
             TournamentRewardHelper::GetEarnedRewards(user, allianceRewards, AllianceCollectedPoints, multiplier));
     Rewards->Set(rewards);
     RatingRewards->Set(user, TournamentRatingsTrophyGroupContext::GetOwn(user, tournament));
-    MassacreLoosesExistance.Set(!user.Hospital().IsEmpty(LossesType::Massacre));
+    MassacreLossesExistence.Set(!user.Hospital().IsEmpty(LossesType::Massacre));
 
     const auto duration = TimeSpan::FromHours(Features()->AllianceCityFlag->BonusesDurationHours);
     // The buffs and debuffs that the alliance has won expire some time after the tournament, so show when.
@@ -233,9 +233,9 @@ void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const Tourna
     RewardExistenceDeadline->Set(hasEffects ? std::optional(*state->TimeDeadline + duration) : std::nullopt);
 
     const bool hasReward = Rewards->Count() > 0 || RatingRewards->Count() > 0;
-    MultipierDescriptionText.Set(hasReward && multiplier > 1
-                                     ? Localized("forms-tournament-rewardMultiplier-completedState-description")
-                                     : String(""));
+    MultiplierDescriptionText.Set(hasReward && multiplier > 1
+                                      ? Localized("forms-tournament-rewardMultiplier-completedState-description")
+                                      : String(""));
     ButtonText.Set(Localized(hasReward ? "forms-questInfo-claimReward" : "forms-pvpQuest-closeQuest"));
     if (hasReward)
         Text.Set(LocalizedText::TextOf(quest->OutroText));

@@ -99,9 +99,9 @@ public:
     Child<Choices> Rewards;
     Child<ContextList<TournamentRatingsTrophyGroupContext>> RatingRewards;
     LongProperty UserCollectedPoints, AllianceCollectedPoints;
-    StringProperty Text, MultipierDescriptionText, ButtonText;
+    StringProperty Text, MultiplierDescriptionText, ButtonText;
     /// True if the player has lost troops in fights for towers that the hospital can still revive.
-    BoolProperty MassacreLoosesExistance;
+    BoolProperty MassacreLossesExistence;
     /// The time until the buffs and debuffs that the alliance has won expire.
     Child<CountdownTimerContext> RewardExistenceDeadline;
     Child<ShareStoryContext> Sharing;

@@ -25,7 +25,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(EmitterUnitsSlotItem, Context,
-    FIELD(Title), FIELD(UnitSlotsAmount), FIELD(Text), FIELD(WarrningMessage), FIELD(Price), FIELD(CanSend),
+    FIELD(Title), FIELD(UnitSlotsAmount), FIELD(Text), FIELD(WarningMessage), FIELD(Price), FIELD(CanSend),
     FIELD(Troops), METHOD(BuyUnitSlot), METHOD(OpenTroopsSendingFormForSlot))
 
 using Usage = EmitterUnitsSlotItem::Usage;
@@ -112,9 +112,9 @@ void EmitterUnitsSlotItem::Set(const UserReadGuard& user, const Params& params) 
     Text.SetLocalizedValue(TextOf(slot, params.State));
     // Warn that the whole alliance can use a paid slot, and that the slot is lost together with the tower.
     if (price)
-        WarrningMessage.SetLocalizedValue("forms-emitterInfo-unitstab-paidUnitSlot-warrning");
+        WarningMessage.SetLocalizedValue("forms-emitterInfo-unitstab-paidUnitSlot-warrning");
     else
-        WarrningMessage.Set("");
+        WarningMessage.Set("");
     Price.Set(params.State == Usage::PaidNotBoughtUnitSlot ? static_cast<int32_t>(price->GoldMoney) : 0);
     CanSend.Set(params.State == Usage::FreeUnitSlotAvailable);
     auto defenders = List<TroopInSectorItemParams>::New();

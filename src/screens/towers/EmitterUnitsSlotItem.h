@@ -35,7 +35,7 @@ public:
                                 const Action<>& loadLocations);
 
     StringProperty Title, UnitSlotsAmount;
-    StringProperty Text, WarrningMessage;
+    StringProperty Text, WarningMessage;
     /// The price in gold. 0 if the slot isn't for sale.
     IntProperty Price;
     BoolProperty CanSend;

@@ -22,14 +22,14 @@ public:
     /// True if the player has troops or generals in the tower and can send them home.
     BoolProperty CanBeReturned;
     /// True if the player may send home all offensive troops in the tower, also those of other members.
-    BoolProperty ReturnRightsExitance;
+    BoolProperty ReturnRightsExistence;
     /// True if the player may decide which members can remove troops from slots.
     BoolProperty ShowSlotRights;
 
     void Set(const UserRef<Location>& tower);
 
     void OnSendTroops();
-    void OnReturnYoursTroops();
+    void OnReturnOwnTroops();
     void OnReturnAllAttacking();
     void OnOpenReturnBackRights();
     void OnOpenSlotRights();

@@ -101,7 +101,7 @@ CooperativeAttacksHelper::CooperativeAttackData CooperativeAttacksHelper::GetCoo
         const auto& troops = slot->TroopsInfo;
         if (!troops) continue;
         sum.Offence += troops->AttackPower;
-        sum.Defense += troops->DefensePower;
+        sum.Defence += troops->DefencePower;
         sum.Consumption += std::abs(troops->MoneyConsumption);
         if (troops->Element == GeneralElement::Rock) ++sum.Rocks;
         if (troops->Element == GeneralElement::Paper) ++sum.Papers;
@@ -120,7 +120,7 @@ std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTota
             [&](const Ref<CooperativeAttackSlot>& slot) { return ownerId && slot->UserId == ownerId; }));
         // The bonus increases only the strength in attack, not in defence.
         const double bonusPercent = GetActiveBonus(user, attack->BuffUsed, attack->BuffExpirationTime);
-        return {.Attack = troops.Offence * (1 + bonusPercent / 100), .Defence = troops.Defense};
+        return {.Attack = troops.Offence * (1 + bonusPercent / 100), .Defence = troops.Defence};
     };
     // The player's own attacks and the attacks of other members are in two lists, so search both.
     const auto ownAttack = *initiatorId == user.Id() ? attacks.FindUserCooperativeAttack(*attackId) : nullptr;

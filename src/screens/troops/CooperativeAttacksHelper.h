@@ -35,7 +35,7 @@ public:
     /// The total strength and upkeep of the troops in all slots of a joint attack.
     struct CooperativeAttackData {
         double Offence = 0;
-        double Defense = 0;
+        double Defence = 0;
         /// The upkeep in money per hour. It is a positive number.
         double Consumption = 0;
         // Each general has the element rock, paper or scissors. These are the numbers of slots with such a general.

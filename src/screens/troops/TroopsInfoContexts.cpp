@@ -45,7 +45,7 @@ VANTREL_TYPE(TroopsInfoHeaderContext, Context,
     FIELD(Name), FIELD(MapPos), FIELD(OwnerText), FIELD(IsUserOwner), FIELD(AvatarContext), FIELD(TroopsOrderIdIndex),
     FIELD(Danger))
 VANTREL_TYPE(TroopsInfoParametersContext, Context,
-    FIELD(TroopsAmount), FIELD(AttackString), FIELD(DefenseString),
+    FIELD(TroopsAmount), FIELD(AttackString), FIELD(DefenceString),
     FIELD(IntelligenceString), FIELD(TotalPower))
 VANTREL_TYPE(GeneralsElementsContext, Context, FIELD(IsAny), FIELD(Rocks), FIELD(Papers), FIELD(Scissors))
 VANTREL_TYPE(TroopsCommonInformationContext, Context, FIELD(Count), FIELD(Attack), FIELD(Defence), FIELD(Intelligence))
@@ -225,7 +225,7 @@ void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& st
     power += state.Own;
     TroopsAmount.Set(power.Count);
     AttackString.Set(ShortNumber(std::nearbyint(known ? known->Attack : power.Attack)));
-    DefenseString.Set(ShortNumber(std::nearbyint(known ? known->Defence : power.Defence)));
+    DefenceString.Set(ShortNumber(std::nearbyint(known ? known->Defence : power.Defence)));
     IntelligenceString.Set(ShortNumber(std::nearbyint(power.Recon)));
     const auto limit = isBunker ? user.Sector().GetBunkerMaxHidePower() : Limit();
     TotalPower.Set("");
@@ -249,7 +249,7 @@ void TroopsInfoParametersContext::Set(const UserReadGuard& user, const List<Ref<
 
 void TroopsInfoParametersContext::ResetParams() {
     TroopsAmount.Set(0);
-    for (auto* text : {&AttackString, &DefenseString, &IntelligenceString, &TotalPower}) text->Set("");
+    for (auto* text : {&AttackString, &DefenceString, &IntelligenceString, &TotalPower}) text->Set("");
 }
 
 void GeneralsElementsContext::Set(const GeneralsElementsPresence& presence) {

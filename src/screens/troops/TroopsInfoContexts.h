@@ -58,7 +58,7 @@ class TroopsInfoParametersContext : public Context {
     VANTREL_OBJECT(TroopsInfoParametersContext)
 public:
     LongProperty TroopsAmount;
-    StringProperty AttackString, DefenseString, IntelligenceString;
+    StringProperty AttackString, DefenceString, IntelligenceString;
     /// The used and the total capacity of the bunker. "" if there is no limit or the troops are somewhere else.
     StringProperty TotalPower;
 

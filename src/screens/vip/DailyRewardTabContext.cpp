@@ -27,7 +27,7 @@ VANTREL_TYPE(DailyRewardChestItem, Context,
     FIELD(SpecialChestImage), FIELD(Timer), FIELD(ChestContentDescription), FIELD(Reward), METHOD(OnClick))
 VANTREL_TYPE(DailyRewardTabContext, RefreshableContext,
     FIELD(Chests), FIELD(CurrentWeekNumber), FIELD(WeeksCount), FIELD(PackName), FIELD(PackContent), FIELD(PackReward),
-    FIELD(CurrentBunner), FIELD(NextWeekBanner), FIELD(PromoText), FIELD(Weeks))
+    FIELD(CurrentBanner), FIELD(NextWeekBanner), FIELD(PromoText), FIELD(Weeks))
 
 /// Wisdom points are a second kind of experience. If a reward brings a bonus for both kinds, one icon can show both
 /// bonuses. Returns true in this case. On some servers, the wisdom level depends on the player's level, so there is no
@@ -112,7 +112,7 @@ void DailyRewardTabContext::Refresh(const UserReadGuard& user) {
     const double gold = last && last->Prize && last->Prize->Resources ? last->Prize->Resources->GoldMoney : 0;
     const bool isShown = gold > 0 && (!settings.Enabled || settings.AdditionGoldRewardEndingEvery5Day != 0);
     PackReward.Set(isShown ? Format("{0}", gold) : String(""));
-    CurrentBunner.Set(last ? last->PictureUrl : String(""));
+    CurrentBanner.Set(last ? last->PictureUrl : String(""));
     const auto next = week + 1 < weeks ? days.Skip((week + 2) * weekDays - 1).FirstOrDefault() : nullptr;
     NextWeekBanner.Set(next ? next->PictureUrl : String(""));
     SetTexts(user, earned == (week + 1) * weekDays);

@@ -50,7 +50,7 @@ public:
     IntProperty CurrentWeekNumber, WeeksCount;  // start at 1
     // Summary of all chests of this week.
     StringProperty PackName, PackContent, PackReward;  // `PackReward` is an amount of gold
-    StringProperty CurrentBunner, NextWeekBanner;      // addresses of pictures, or ""
+    StringProperty CurrentBanner, NextWeekBanner;      // addresses of pictures, or ""
     /// Congratulates the player who has all chests of this week, and names the next week. "" if the player doesn't have
     /// all of them yet.
     StringProperty PromoText;

@@ -51,7 +51,7 @@ constexpr BonusKind BonusKinds[] = {
     {&Info::UraniumProductionAcceleration, "Rewards/MoreUranium", "forms_formVipBonusItemControl_uranium"},
     {&Info::CreditsProductionAcceleration, "Rewards/MoreMoney", "forms_formVipBonusItemControl_credits"},
     {&Info::AttackBonus, "Rewards/Attack", "forms_formVipBonusItemControl_attack"},
-    {&Info::DefenseBonus, "Rewards/Defence", "forms_formVipBonusItemControl_defence"},
+    {&Info::DefenceBonus, "Rewards/Defence", "forms_formVipBonusItemControl_defence"},
     {&Info::SpeedBonus, "Rewards/MarchTime", "forms_formVipBonusItemControl_speed"},
     {&Info::DynamicMineSpeedBonus, "Rewards/Mining", "forms_formVipBonusItemControl_raidSpeed"},
     {&Info::DailyQuestCountBonus, "Rewards/Quests", "forms_formVipBonusItemControl_dailyDailyQuestCount"},

@@ -22,7 +22,7 @@ namespace vantrel {
 VANTREL_TYPE(VipProgressItemContext, Context, FIELD(Level), FIELD(RangeValue), FIELD(AchievedLevel))
 VANTREL_TYPE(VipInfoControlContext, RefreshableContext,
     FIELD(VipLevel), FIELD(VipPoints), FIELD(MaxLevelAchieved), FIELD(NextVipLevelPoints), FIELD(RequiredUserLevel),
-    FIELD(ProgressValue), FIELD(VipRangeList), FIELD(NextEnterPoints), FIELD(DaysInSerie), FIELD(VipStatusActive),
+    FIELD(ProgressValue), FIELD(VipRangeList), FIELD(NextEnterPoints), FIELD(DaysInSeries), FIELD(VipStatusActive),
     FIELD(CanActivate), FIELD(StatusActivationTime), METHOD(GetPointsHandler), METHOD(ActivateStatusHandler),
     METHOD(ExplanationVipStatusClickHandler))
 VANTREL_TYPE(VipStatusContext, FormContextBase,
@@ -76,7 +76,7 @@ void VipInfoControlContext::Refresh(const UserReadGuard& user) {
         return VipProgressItemContext::Params{each->Level, each->PointsToGet, each->Level <= vip.VipLevel()};
     }));
     NextEnterPoints.SetLocalizedValue("forms-vipStatus-vipInfoTab-NextEnterPointLabel", vip.VipPointsToAddNext());
-    DaysInSerie.SetLocalizedValue("forms-vipStatus-vipInfoTab-DaysInARowWithDaysLabel", vip.DaysInSerie());
+    DaysInSeries.SetLocalizedValue("forms-vipStatus-vipInfoTab-DaysInARowWithDaysLabel", vip.DaysInSeries());
     const auto active = vip.ActiveState();
     VipStatusActive.Set(active != nullptr);
     CanActivate.Set(VipItemsHelper::CanActivateStatus(user));

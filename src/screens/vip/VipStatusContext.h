@@ -34,7 +34,7 @@ class VipInfoControlContext : public RefreshableContext {
     IntProperty RequiredUserLevel;
     FloatProperty ProgressValue;     // progress through all levels
     Child<ContextList<VipProgressItemContext>> VipRangeList;
-    StringProperty NextEnterPoints, DaysInSerie;
+    StringProperty NextEnterPoints, DaysInSeries;
     BoolProperty VipStatusActive, CanActivate;
     Child<CountdownTimerContext> StatusActivationTime;
 

@@ -46,7 +46,7 @@ Ref<WizardStepUIState> WizardStep::CopyState() const {
     return copy;
 }
 
-String WizardStep::GetSoundTrackName() const { return _isActive ? State->SounTrack : String(""); }
+String WizardStep::GetSoundTrackName() const { return _isActive ? State->SoundTrack : String(""); }
 
 void WizardStep::ResetInternalStates() {
     if (!Conditions) return;

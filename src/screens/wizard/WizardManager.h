@@ -4,7 +4,7 @@
 
 #include "core/EventSubscriber.h"
 #include "screens/wizard/Wizard.h"
-#include "view/shell/SingletonBehavior.h"
+#include "view/shell/SingletonBehaviour.h"
 
 namespace vantrel {
 
@@ -19,7 +19,7 @@ enum class FormType : int32_t;
 ///
 /// Components of screens take part in tutorials. They check the current step when `ActiveWizardStepsChanged` is raised,
 /// and call `MakeExplicitCall` when the player has completed the step. Use this class only on the main thread.
-class WizardManager : public SingletonBehavior<WizardManager> {
+class WizardManager : public SingletonBehaviour<WizardManager> {
     VANTREL_OBJECT(WizardManager)
 public:
     /// The last event in the game, see `WizardEvent.h`.

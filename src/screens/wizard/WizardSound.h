@@ -2,7 +2,7 @@
 
 #include "core/EventSubscriber.h"
 #include "view/fx/Sounds.h"
-#include "view/shell/SingletonBehavior.h"
+#include "view/shell/SingletonBehaviour.h"
 
 namespace vantrel {
 
@@ -53,7 +53,7 @@ protected:
 
 /// Plays the voice recordings of tutorial steps from asset bundles. In `IntroStep` and `OutroStep`, the player's hero
 /// speaks instead of the assistant.
-class WizardSoundClient : public SingletonBehavior<WizardSoundClient> {
+class WizardSoundClient : public SingletonBehaviour<WizardSoundClient> {
     VANTREL_OBJECT(WizardSoundClient)
     Link<vantrel::PlaySound> PlaySound;
     // The unique ids of the steps in which the player's hero speaks. -1: there is no such step.

@@ -6,12 +6,12 @@ namespace vantrel {
 
 VANTREL_TYPE(WizardAnimationState, Object, FIELD(Name), FIELD(IntegerValue))
 VANTREL_TYPE(WizardStepUIState, Object,
-             FIELD(ResumePoint), FIELD(Text), FIELD(SounTrack), FIELD(LockUi), FIELD(AllowBlockerAcceptClicks),
+             FIELD(ResumePoint), FIELD(Text), FIELD(SoundTrack), FIELD(LockUi), FIELD(AllowBlockerAcceptClicks),
              FIELD(ShowFullShade), FIELD(ShowGirl), FIELD(ShowCloseButton), FIELD(CloseButtonAction),
              FIELD(ShowNextButton), FIELD(NextButtonAction), FIELD(ShowSkipButton), FIELD(ShowTooltip),
              FIELD(NotClosePopupAfterStep), FIELD(Arrow), FIELD(ShowPointingShade), FIELD(PointingShadeValue),
              FIELD(ShowPointer), FIELD(ShowArrow), FIELD(ExtraText), FIELD(ShowExtraText), FIELD(ShowLockedZone),
-             FIELD(TooltipAligmentTipe), FIELD(AnimationState))
+             FIELD(TooltipAlignmentType), FIELD(AnimationState))
 
 bool WizardStepUIState::IsVisible() const noexcept {
     return !String::IsNullOrEmpty(Text) || ShowFullShade || ShowLockedZone || ShowGirl || ShowArrow || ShowPointer ||

@@ -24,7 +24,7 @@ class WizardStepUIState : public StateFor<PopupType::WizardPopup> {
     /// localized text itself.
     String Text;
     /// The name of the voice recording.
-    String SounTrack;
+    String SoundTrack;
     bool LockUi = false;
     bool AllowBlockerAcceptClicks = false;
     bool ShowFullShade = false;
@@ -51,7 +51,7 @@ class WizardStepUIState : public StateFor<PopupType::WizardPopup> {
     /// If true, taps outside the element that the assistant points at are blocked.
     bool ShowLockedZone = false;
     /// The position of the tooltip relative to the element that it explains. 0: automatic, 1: above, 2: below.
-    int32_t TooltipAligmentTipe = 0;
+    int32_t TooltipAlignmentType = 0;
     Ref<WizardAnimationState> AnimationState;
 
     /// Returns false if the step doesn't need the popup.

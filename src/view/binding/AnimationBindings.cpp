@@ -196,9 +196,9 @@ void BuildAnimatorBinding::EndFinishEffect() {
 Vector3 UUITweenPositionBinding::Start() const {
     return {StartPosition.x, LookAtObject ? LookAtObject->Transform()->LocalPosition().y : StartPosition.y, 0};
 }
-Link<AlfaTweener> UUITweenPositionBinding::Fading() const {
-    const auto own = Node()->Get<AlfaTweener>();
-    return own ? own : Node()->Add<UUITweenAlfa>();
+Link<AlphaTweener> UUITweenPositionBinding::Fading() const {
+    const auto own = Node()->Get<AlphaTweener>();
+    return own ? own : Node()->Add<UUITweenAlpha>();
 }
 void UUITweenPositionBinding::WhenCreated() {
     Node()->Transform()->SetLocalPosition(Start());

@@ -88,7 +88,7 @@ private:
 };
 
 /// When the condition becomes true, moves its node from one position to another and changes its opacity. If the node
-/// has an `AlfaTweener`, this tween changes the opacity. Otherwise the binding adds one.
+/// has an `AlphaTweener`, this tween changes the opacity. Otherwise the binding adds one.
 class UUITweenPositionBinding : public BooleanBinding {
     VANTREL_OBJECT(UUITweenPositionBinding)
     float Duration = 0;
@@ -108,7 +108,7 @@ protected:
 
 private:
     Vector3 Start() const;
-    Link<AlfaTweener> Fading() const;
+    Link<AlphaTweener> Fading() const;
 };
 
 }

@@ -20,7 +20,7 @@ VANTREL_TYPE(UUITextBinding, TextBinding, FIELD(TextReceiver), FIELD(InputReceiv
 VANTREL_TYPE(UUIMultiFormatTextBinding, UUITextBinding, FIELD(FormatIndex), FIELD(Formats))
 VANTREL_TYPE(UUITextMultiBinding, MultiPropertiesBinding, FIELD(Format), FIELD(Escape), FIELD(TextReceiver))
 VANTREL_TYPE(UUINumericTextBinding, PropertyBinding,
-    FIELD(MinPath), FIELD(StopPath), FIELD(MaxPath), FIELD(ValidaeOnSubmitOnly))
+    FIELD(MinPath), FIELD(StopPath), FIELD(MaxPath), FIELD(ValidateOnSubmitOnly))
 VANTREL_TYPE(UUITextInputLimitBinding, PropertyBinding)
 VANTREL_TYPE(UUIMultiLocalizeProviderBinding, PropertyBinding, FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(Format))
 VANTREL_TYPE(UUIMultiLocalizeBinding, UUIMultiLocalizeProviderBinding)
@@ -197,7 +197,7 @@ void UUINumericTextBinding::WhenCreated() {
     _label = Node()->Get<Text>();
     _input = Node()->Get<InputField>();
     if (!_input) return;
-    if (!ValidaeOnSubmitOnly) _input->OnValueChanged.Subscribe({this, &UUINumericTextBinding::OnTyped});
+    if (!ValidateOnSubmitOnly) _input->OnValueChanged.Subscribe({this, &UUINumericTextBinding::OnTyped});
     _input->OnEndEdit.Subscribe({this, &UUINumericTextBinding::Finish});
     if (MinPath.Empty())  // without a lower bound, the number is an amount and can't be negative
         _input->AddValidator([](const String&, int32_t, char16_t added) { return added == '-' ? char16_t{} : added; });

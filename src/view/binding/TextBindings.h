@@ -114,7 +114,7 @@ class UUINumericTextBinding : public PropertyBinding {
     BindingPath StopPath;
     BindingPath MaxPath;
     /// If true, changes the property only when the player has finished typing.
-    bool ValidaeOnSubmitOnly = false;
+    bool ValidateOnSubmitOnly = false;
 
 protected:
     void RegisterPaths() override;

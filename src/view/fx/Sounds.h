@@ -7,12 +7,12 @@
 #include "engine/input/PointerEvent.h"
 #include "engine/widgets/Button.h"
 #include "view/fx/Tweens.h"
-#include "view/shell/SingletonBehavior.h"
+#include "view/shell/SingletonBehaviour.h"
 
 namespace vantrel {
 
 /// The mixer for all sounds.
-class SoundMixerController : public SingletonBehavior<SoundMixerController> {
+class SoundMixerController : public SingletonBehaviour<SoundMixerController> {
     VANTREL_OBJECT(SoundMixerController)
     /// The volume at which nothing can be heard, in decibels.
     static constexpr float MinVolume = -80;
@@ -102,7 +102,7 @@ class UUIPlaySound : public PlaySound {
 };
 
 /// Plays a sound for all buttons that have no sound of their own.
-class ButtonSound : public SingletonBehavior<ButtonSound> {
+class ButtonSound : public SingletonBehaviour<ButtonSound> {
     VANTREL_OBJECT(ButtonSound)
     Link<SoundAsset> Sound;
 
@@ -158,7 +158,7 @@ private:
 };
 
 /// Fades between the sounds of good weather and rain.
-class RainSoundController : public SingletonBehavior<RainSoundController> {
+class RainSoundController : public SingletonBehaviour<RainSoundController> {
     VANTREL_OBJECT(RainSoundController)
     String RainVolumeParam = "RainEnvVolume";
     String AmbientVolumeParam = "AmbientEnvVolume";

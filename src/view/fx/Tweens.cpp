@@ -13,9 +13,9 @@ namespace vantrel {
 VANTREL_TYPE(TweenPosition, Tweener, FIELD(UseWorldPosition))
 VANTREL_TYPE(UUITweenPosition, TweenPosition, FIELD(UseAnchoredPosition))
 VANTREL_TYPE(TweenRotation, Tweener)
-VANTREL_TYPE(AlfaTweener, Tweener, FIELD(AlfaFrom), FIELD(AlfaTo))
-VANTREL_TYPE(UUITweenAlfa, AlfaTweener, FIELD(DisableOnInvisible))
-VANTREL_TYPE(UUITweenCanvasGroupAlpha, AlfaTweener)
+VANTREL_TYPE(AlphaTweener, Tweener, FIELD(AlphaFrom), FIELD(AlphaTo))
+VANTREL_TYPE(UUITweenAlpha, AlphaTweener, FIELD(DisableOnInvisible))
+VANTREL_TYPE(UUITweenCanvasGroupAlpha, AlphaTweener)
 VANTREL_TYPE(ColorTweener, Tweener, FIELD(ColorFrom), FIELD(ColorTo))
 VANTREL_TYPE(UUITweenSpriteRendererColor, ColorTweener)
 VANTREL_TYPE(TweenMixer, Tweener,
@@ -54,28 +54,28 @@ void TweenRotation::TweenValue(float progress) {
     Node()->Transform()->SetLocalAngles(Lerp(From, To, GetEvaluatedValue(progress)));
 }
 
-void AlfaTweener::Play(float from, float to) {
-    AlfaFrom = from;
-    AlfaTo = to;
+void AlphaTweener::Play(float from, float to) {
+    AlphaFrom = from;
+    AlphaTo = to;
     Play();
 }
 
-void AlfaTweener::Play(float from, float to, float duration) {
+void AlphaTweener::Play(float from, float to, float duration) {
     Duration = duration;
     Play(from, to);
 }
 
-void AlfaTweener::TweenValue(float progress) {
-    if (ValidTarget()) SetAlpha(Lerp(AlfaFrom, AlfaTo, GetEvaluatedValue(progress)));
+void AlphaTweener::TweenValue(float progress) {
+    if (ValidTarget()) SetAlpha(Lerp(AlphaFrom, AlphaTo, GetEvaluatedValue(progress)));
 }
 
-void UUITweenAlfa::WhenCreated() {
+void UUITweenAlpha::WhenCreated() {
     _graphic = Node()->Get<Graphic>();
     if (_graphic) return;
     if (const auto renderer = Node()->Get<Renderer>()) _material = renderer->Material();
 }
 
-void UUITweenAlfa::SetAlpha(float alpha) {
+void UUITweenAlpha::SetAlpha(float alpha) {
     if (_graphic)
         _graphic->SetColor(_graphic->Color().WithAlpha(alpha));
     else

@@ -49,12 +49,12 @@ protected:
 };
 
 /// The base class of tweens that change the opacity.
-class AlfaTweener : public Tweener {
-    VANTREL_OBJECT(AlfaTweener)
+class AlphaTweener : public Tweener {
+    VANTREL_OBJECT(AlphaTweener)
 public:
     using Tweener::Play;
-    float AlfaFrom = 0;
-    float AlfaTo = 0;
+    float AlphaFrom = 0;
+    float AlphaTo = 0;
 
     void Play(float from, float to);
     void Play(float from, float to, float duration);
@@ -66,8 +66,8 @@ protected:
 
 /// Changes the opacity of a graphic or a renderer. A renderer gets its own copy of its material, so that the opacity of
 /// other objects with this material doesn't change.
-class UUITweenAlfa : public AlfaTweener {
-    VANTREL_OBJECT(UUITweenAlfa)
+class UUITweenAlpha : public AlphaTweener {
+    VANTREL_OBJECT(UUITweenAlpha)
 public:
     /// If true, the node is deactivated while it is completely transparent.
     bool DisableOnInvisible = false;
@@ -82,7 +82,7 @@ private:
     Link<Material> _material;
 };
 
-class UUITweenCanvasGroupAlpha : public AlfaTweener {
+class UUITweenCanvasGroupAlpha : public AlphaTweener {
     VANTREL_OBJECT(UUITweenCanvasGroupAlpha)
 protected:
     void WhenCreated() override;

@@ -19,13 +19,12 @@ namespace vantrel {
 VANTREL_STRUCT(InOut, FIELD(In), FIELD(Out))
 VANTREL_TYPE(UniversalCamera3D, Component,
     FIELD(CameraMode), FIELD(Canvas), FIELD(RotationPoint), FIELD(TwoDimensional), FIELD(RecalculateSize),
-    FIELD(DisableZoom), FIELD(InverseZoom), FIELD(SpringAmount), FIELD(UseZoomDragCoef), FIELD(ZoomInConstain),
-    FIELD(ZoomOutConstain), FIELD(SpringZoomIn), FIELD(SpringZoomOut), FIELD(EnableConstarain), FIELD(DragMomentum),
-    FIELD(DragFadeCoef), FIELD(DragSpeed), FIELD(MinZoom), FIELD(MaxZoom), FIELD(TouchZoomSens), FIELD(ZoomRotation),
-    FIELD(ZoomAngle), FIELD(ZoomPositions), FIELD(MinZoomPos), FIELD(MaxZoomPos), FIELD(RotationSpeedTouch),
-    FIELD(TurnFadeCoef), FIELD(TurnMomentum), FIELD(RotationX), FIELD(RotationY), FIELD(ClampX), FIELD(ClampY),
-    FIELD(MaxRotationAngelsX), FIELD(MaxRotationAngelsY),
-    METHOD(IncreaseZoomByStep))
+    FIELD(DisableZoom), FIELD(InverseZoom), FIELD(SpringAmount), FIELD(UseZoomDragFactor), FIELD(ZoomInConstraint),
+    FIELD(ZoomOutConstraint), FIELD(SpringZoomIn), FIELD(SpringZoomOut), FIELD(EnableConstraint), FIELD(DragMomentum),
+    FIELD(DragFadeFactor), FIELD(DragSpeed), FIELD(MinZoom), FIELD(MaxZoom), FIELD(TouchZoomSensitivity),
+    FIELD(ZoomRotation), FIELD(ZoomAngle), FIELD(ZoomPositions), FIELD(MinZoomPos), FIELD(MaxZoomPos),
+    FIELD(RotationSpeedTouch), FIELD(TurnFadeFactor), FIELD(TurnMomentum), FIELD(RotationX), FIELD(RotationY),
+    FIELD(ClampX), FIELD(ClampY), FIELD(MaxRotationAnglesX), FIELD(MaxRotationAnglesY), METHOD(IncreaseZoomByStep))
 VANTREL_TYPE(UUITweenCameraZoom, Tweener)
 
 /// The shortest duration of a movement that `MoveCameraWithTweener` starts, in seconds.
@@ -107,13 +106,13 @@ UniversalCamera3D::Limits UniversalCamera3D::GetLimits() {
     const float zoom = ZoomValue01();
     Vector2 halfVisible;  // stays 0 in three dimensions
     if (TwoDimensional) {
-        // `OrthographicSize` is half the height of the visible area. `ZoomInConstain` contains whole units, so cut off
-        // the fractions here too.
+        // `OrthographicSize` is half the height of the visible area. `ZoomInConstraint` contains whole units, so cut
+        // off the fractions here too.
         const float size = GetCamera()->OrthographicSize;
         halfVisible = {std::trunc(size * GetCamera()->Aspect()), std::trunc(size)};
     }
-    return {Lerp(lower(*ZoomInConstain), lower(*ZoomOutConstain), zoom) + halfVisible,
-            Lerp(upper(*ZoomInConstain), upper(*ZoomOutConstain), zoom) - halfVisible};
+    return {Lerp(lower(*ZoomInConstraint), lower(*ZoomOutConstraint), zoom) + halfVisible,
+            Lerp(upper(*ZoomInConstraint), upper(*ZoomOutConstraint), zoom) - halfVisible};
 }
 
 /// Returns the position between the limits that is nearest to `offset`. If the visible area is larger than the allowed
@@ -125,12 +124,12 @@ Vector3 UniversalCamera3D::Constrain(Vector3 offset, const Limits& limits) const
 }
 
 void UniversalCamera3D::SetDragOffset(Vector3 offset) {
-    _dragOffset = EnableConstarain ? Constrain(offset, GetLimits()) : offset;
+    _dragOffset = EnableConstraint ? Constrain(offset, GetLimits()) : offset;
 }
 
 void UniversalCamera3D::SetTurnOffset(Vector3 angles) {
-    if (RotationX) _turnOffset.y = ClampX ? ClampAngle(angles.y, MaxRotationAngelsX) : angles.y;
-    if (RotationY) _turnOffset.x = ClampY ? ClampAngle(angles.x, MaxRotationAngelsY) : angles.x;
+    if (RotationX) _turnOffset.y = ClampX ? ClampAngle(angles.y, MaxRotationAnglesX) : angles.y;
+    if (RotationY) _turnOffset.x = ClampY ? ClampAngle(angles.x, MaxRotationAnglesY) : angles.x;
     _turnOffset.z = 0;
 }
 
@@ -146,8 +145,8 @@ void UniversalCamera3D::SetRotation(Vector3 angles) {
 }
 
 void UniversalCamera3D::ChangeBasicZoomConstrain(const Ref<RectOffset>& zoomIn, const Ref<RectOffset>& zoomOut) {
-    ZoomInConstain = zoomIn;
-    ZoomOutConstain = zoomOut;
+    ZoomInConstraint = zoomIn;
+    ZoomOutConstraint = zoomOut;
 }
 
 /// Sets the zoom. For an orthographic camera, this is its `OrthographicSize`. For other cameras, it is the z position
@@ -208,7 +207,7 @@ void UniversalCamera3D::Update() {
     const bool hasJustArrived = std::exchange(_mustReportArrival, false);
     if (hasJustArrived) OnCameraMoveFinished.Raise();
     if (!_isPressed) {
-        if (EnableConstarain) Spring(seconds);
+        if (EnableConstraint) Spring(seconds);
         GlideAfterDrag(seconds);
         ContinueTurning(seconds);
     }
@@ -243,7 +242,7 @@ void UniversalCamera3D::Drag(Vector2 delta) {
     const auto pixels = Canvas ? delta * (1 / Canvas->ScaleFactor()) : delta;
     // If the camera is near, the screen shows less ground, so the same drag must move the camera less. `ZoomValue01` is
     // 0 at the nearest zoom. Without the minimum of 0.5, the player couldn't move the camera there.
-    const float zoomFactor = UseZoomDragCoef ? std::max(ZoomValue01(), 0.5f) : 1;
+    const float zoomFactor = UseZoomDragFactor ? std::max(ZoomValue01(), 0.5f) : 1;
     // `FixedStep` is only a constant factor of 0.02. So with a `DragSpeed` of 50, the camera moves one unit per pixel.
     const auto moved = pixels * (AtCurrentZoom(DragSpeed) * Engine::FixedStep * zoomFactor);
     // The camera moves parallel to the ground, even if it is tilted.
@@ -260,7 +259,7 @@ void UniversalCamera3D::Drag(Vector2 delta) {
 }
 
 void UniversalCamera3D::GlideAfterDrag(float seconds) {
-    const auto way = _drag.Step(seconds, DragFadeCoef) * DragMomentum;
+    const auto way = _drag.Step(seconds, DragFadeFactor) * DragMomentum;
     if (way == Vector3()) return;
     SetDragOffset(_dragOffset - way);
     OnCameraDrag.Raise();
@@ -273,7 +272,7 @@ void UniversalCamera3D::Turn(Vector3 angle) {
 }
 
 void UniversalCamera3D::ContinueTurning(float seconds) {
-    const auto angle = _turn.Step(seconds, TurnFadeCoef) * TurnMomentum;
+    const auto angle = _turn.Step(seconds, TurnFadeFactor) * TurnMomentum;
     if (angle == Vector3()) return;
     SetTurnOffset(_turnOffset + angle);
     OnCameraRotate.Raise();
@@ -311,7 +310,7 @@ void UniversalCamera3D::Pinch() {
     const auto& two = Input::TouchAt(1);
     const float spread = (one.position - two.position).Length() -
                          ((one.position - one.delta) - (two.position - two.delta)).Length();
-    TryZoomTo(_zoom + spread * TimeCore::DeltaTime() * TouchZoomSens);
+    TryZoomTo(_zoom + spread * TimeCore::DeltaTime() * TouchZoomSensitivity);
 }
 
 /// Adapts the zoom when the shape of the window has changed, so that objects keep their size in pixels.

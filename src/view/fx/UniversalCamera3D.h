@@ -77,37 +77,37 @@ public:
     bool DisableZoom = false;
     bool InverseZoom = false;
     float SpringAmount = 30;  // in units per second
-    bool UseZoomDragCoef = true;
+    bool UseZoomDragFactor = true;
     // The area in which the pivot can move, at the nearest and at the farthest zoom. Careful: the names don't match the
     // directions. `Top` is the lowest x and `Bottom` the highest. `Left` is the lowest z and `Right` the highest. If
     // `TwoDimensional` is true, `Left` and `Right` limit y instead, and the whole visible area must stay inside.
-    Ref<RectOffset> ZoomInConstain = New<RectOffset>();
-    Ref<RectOffset> ZoomOutConstain = New<RectOffset>();
+    Ref<RectOffset> ZoomInConstraint = New<RectOffset>();
+    Ref<RectOffset> ZoomOutConstraint = New<RectOffset>();
     // The player can drag the camera up to the limits. Then it springs back to this distance from them. These are the
     // distances at the nearest and at the farthest zoom.
     Vector2 SpringZoomIn{2, 2};
     Vector2 SpringZoomOut{5, 5};
-    bool EnableConstarain = true;
+    bool EnableConstraint = true;
     float DragMomentum = 1;
-    float DragFadeCoef = 0.5f;
+    float DragFadeFactor = 0.5f;
     InOut DragSpeed{2, 2};
     float MinZoom = 50;   // the nearest zoom
     float MaxZoom = 150;  // the farthest zoom
-    float TouchZoomSens = 50;
+    float TouchZoomSensitivity = 50;
     bool ZoomRotation = false;
     Vector2 ZoomAngle{45, 70};  // at the farthest and at the nearest zoom
     bool ZoomPositions = false;
     Vector3 MinZoomPos, MaxZoomPos;
     InOut RotationSpeedTouch{10, 50};
-    float TurnFadeCoef = 0.5f;
+    float TurnFadeFactor = 0.5f;
     float TurnMomentum = 1;
     // `RotationX` lets the player turn the camera around the vertical axis. `RotationY` lets the player tilt it.
     bool RotationX = false;
     bool RotationY = false;
     bool ClampX = true;
     bool ClampY = true;
-    Vector2 MaxRotationAngelsX{240, 310};
-    Vector2 MaxRotationAngelsY{240, 310};
+    Vector2 MaxRotationAnglesX{240, 310};
+    Vector2 MaxRotationAnglesY{240, 310};
 
     Notice<> OrthographicSizeChanged;
     Notice<> OnCameraZoom;

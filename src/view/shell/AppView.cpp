@@ -162,7 +162,7 @@ void AppView::OnMemoryLow() {
     Texture::FreeUnusedPixels(0);
 }
 
-bool AppView::IsVideoAvailable() const { return VideoManager::IsAvaliable(); }
+bool AppView::IsVideoAvailable() const { return VideoManager::IsAvailable(); }
 
 void AppView::OpenUrl(const String& url) {
     WebHelper::OpenUrl(url, [url] { AppViewModel::Dialogs()->OpenMessageBox(Localized("globalApp-noBrowser", url)); });

@@ -20,7 +20,7 @@ namespace vantrel {
 VANTREL_TYPE(BackgroundFpsCounter, Component, FIELD(Frequency))
 VANTREL_TYPE(DevelopmentWarningMessageControl, Component)
 VANTREL_TYPE(AssetBundleStateView, DevelopmentWarningMessageControl)
-VANTREL_TYPE(ServerSertificateCheckerControl, DevelopmentWarningMessageControl)
+VANTREL_TYPE(ServerCertificateCheckerControl, DevelopmentWarningMessageControl)
 VANTREL_TYPE(DevelopmentPopupOpener, Component, FIELD(TouchCount))
 
 /// Counts the frames of a measurement. After `Frequency` seconds, stores the number of frames per second and begins the
@@ -45,7 +45,7 @@ String AssetBundleStateView::GetWarningString() {
     return Format("Loading: {0},\nprogress = {1}", name, bundles->CurrentProgress());
 }
 
-String ServerSertificateCheckerControl::GetWarningString() {
+String ServerCertificateCheckerControl::GetWarningString() {
     if (_cached.IsNull()) _cached = HttpsHandler::GetExpiringCertificates();
     return _cached.IsNull() ? "" : _cached;
 }

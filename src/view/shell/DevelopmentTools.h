@@ -35,8 +35,8 @@ protected:
 };
 
 /// Shows a warning if a certificate in the project's list (`HttpsHandler`) expires within three months.
-class ServerSertificateCheckerControl : public DevelopmentWarningMessageControl {
-    VANTREL_OBJECT(ServerSertificateCheckerControl)
+class ServerCertificateCheckerControl : public DevelopmentWarningMessageControl {
+    VANTREL_OBJECT(ServerCertificateCheckerControl)
 protected:
     String GetWarningString() override;
 

@@ -15,7 +15,7 @@ namespace vantrel {
 
 static constinit Logger Log("VideoManager");
 
-bool VideoManager::IsAvaliable() {
+bool VideoManager::IsAvailable() {
     const auto features = Features();
     if (!features || !features->Video->CanPlayYoutubeVideo) return false;
     return !String::IsNullOrEmpty(features->Video->UseServerToGetLink ? features->Video->ServerUrlFormat
@@ -24,7 +24,7 @@ bool VideoManager::IsAvaliable() {
 
 /// Asks a server for the address of the video.
 void VideoManager::PlayYoutubeVideo(const String& videoId, const Action<>& onPlayStart, const Action<>& onPlayError) {
-    if (!IsAvaliable()) {
+    if (!IsAvailable()) {
         Log.Warn("Play youtube video functionality is disabled.");
         return onPlayError.SafeInvoke();
     }

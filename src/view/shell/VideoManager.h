@@ -10,7 +10,7 @@ class VideoManager {
 public:
     /// Returns true if videos can be played. Returns false if the server forbids videos or if no video service is
     /// configured.
-    static bool IsAvaliable();
+    static bool IsAvailable();
     /// Opens the video with this id in the browser. Calls `onPlayStart` shortly before that, or `onPlayError` if the
     /// video has no address.
     static void PlayYoutubeVideo(const String& videoId, const Action<>& onPlayStart, const Action<>& onPlayError);

@@ -8,16 +8,16 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(InputLinesLimitator, Component, FIELD(Input), FIELD(MaxLineCount))
+VANTREL_TYPE(InputLinesLimiter, Component, FIELD(Input), FIELD(MaxLineCount))
 VANTREL_TYPE(InputValidation, Component, FIELD(ValidationType))
 VANTREL_TYPE(EmptyFieldOpener, Component, FIELD(Input))
 
-void InputLinesLimitator::WhenCreated() {
+void InputLinesLimiter::WhenCreated() {
     if (!Input) Input = Node()->Get<InputField>();
-    if (Input) Input->AddValidator({this, &InputLinesLimitator::OnValidateInput});
+    if (Input) Input->AddValidator({this, &InputLinesLimiter::OnValidateInput});
 }
 
-char16_t InputLinesLimitator::OnValidateInput(const String& text, int32_t, char16_t added) const {
+char16_t InputLinesLimiter::OnValidateInput(const String& text, int32_t, char16_t added) const {
     const auto breaks = [](char16_t character) { return character == '\n' || character == '\r'; };
     // Reject a line break if the text already has `MaxLineCount` lines. A text with one line break has two lines. If a
     // validator returns 0, the field ignores the typed character.

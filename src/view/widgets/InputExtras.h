@@ -5,8 +5,8 @@
 namespace vantrel {
 
 /// Limits the number of lines in an input field.
-class InputLinesLimitator : public Component {
-    VANTREL_OBJECT(InputLinesLimitator)
+class InputLinesLimiter : public Component {
+    VANTREL_OBJECT(InputLinesLimiter)
     Link<InputField> Input;
     int32_t MaxLineCount = 1;
 

@@ -14,7 +14,7 @@ VANTREL_TYPE(UUITabButton, BaseTabButton,
     FIELD(TargetGraphics), FIELD(ActiveStateSprite), FIELD(Text), FIELD(ActiveTextColor), FIELD(Outline),
     FIELD(ActiveOutline), FIELD(ActiveElement), FIELD(DisableOnActiveElement))
 VANTREL_TYPE(TabButtonBehaviour, Component, METHOD(OnClick))
-VANTREL_TYPE(UUITabButtonBehavior, TabButtonBehaviour)
+VANTREL_TYPE(UUITabButtonBehaviour, TabButtonBehaviour)
 VANTREL_TYPE(BaseTabManager, Component,
     FIELD(Buttons), FIELD(Tabs), FIELD(CommonPage), FIELD(StartIndex), METHOD(SelectTabWithIndex))
 VANTREL_TYPE(UUITabManager, BaseTabManager)
@@ -103,6 +103,6 @@ void BaseTabManager::SelectTabWithIndex(int32_t index) {
     if (_isInitialized) OnSelectedIndexChanged.Raise();
 }
 
-Link<TabButtonBehaviour> UUITabManager::AddClick(SceneNode& button) { return button.Add<UUITabButtonBehavior>(); }
+Link<TabButtonBehaviour> UUITabManager::AddClick(SceneNode& button) { return button.Add<UUITabButtonBehaviour>(); }
 
 }

@@ -73,8 +73,8 @@ private:
     Action<> _click;
 };
 
-class UUITabButtonBehavior : public Implements<TabButtonBehaviour, IHandlesPointerClick> {
-    VANTREL_OBJECT(UUITabButtonBehavior)
+class UUITabButtonBehaviour : public Implements<TabButtonBehaviour, IHandlesPointerClick> {
+    VANTREL_OBJECT(UUITabButtonBehaviour)
     void OnPointerClick(PointerEvent& event) override {
         if (!event.dragging) OnClick();
     }

@@ -76,7 +76,7 @@ TEST_F(AuthoringTest, ACopyIsBroughtUpToDateWithItsDifferences) {
     BuiltIn::SetFolder(folder);
     folder->files["Row.yaml"] =
         "RectTransform: {}\nLayoutElement: {MinWidth: 5}\nchildren:\n"
-        "- {name: Title, Text: {Text: Old, FontSize: 20}}\n- {name: Icon, Image: {}, UUITweenAlfa: {}}";
+        "- {name: Title, Text: {Text: Old, FontSize: 20}}\n- {name: Icon, Image: {}, UUITweenAlpha: {}}";
     folder->files["Screen.yaml"] = "RectTransform: {}\nSlider: {HandleRect: 'Row:RectTransform'}\nchildren:\n"
                                    "- {name: First, RectTransform: {}, UUITextMultiBinding: {Paths: [Name]}}\n"
                                    "- {name: Row, from: Row}\n"
@@ -89,7 +89,7 @@ TEST_F(AuthoringTest, ACopyIsBroughtUpToDateWithItsDifferences) {
     row->FindChild("Title")->Get<Text>()->SetText("Mine");
     row->FindChild("Icon")->Get<Image>()->SetColor({1, 0, 0, 1});
     row->FindChild("Icon")->SetActive(false);
-    row->FindChild("Icon")->Get<UUITweenAlfa>()->To = {1, 2.5f, 3};
+    row->FindChild("Icon")->Get<UUITweenAlpha>()->To = {1, 2.5f, 3};
     RectTransform::Of(row.Get())->SetSizeDelta({70, 30});
 
     const auto replication = New<Replication>();
@@ -108,7 +108,7 @@ TEST_F(AuthoringTest, ACopyIsBroughtUpToDateWithItsDifferences) {
     EXPECT_EQ(copy->FindChild("Title")->Get<Text>()->FontSize(), 33);
     EXPECT_EQ(copy->FindChild("Icon")->Get<Image>()->Color(), Color(1, 0, 0, 1));
     EXPECT_FALSE(copy->FindChild("Icon")->IsActive());
-    EXPECT_EQ(copy->FindChild("Icon")->Get<UUITweenAlfa>()->To, Vector3(1, 2.5f, 3));
+    EXPECT_EQ(copy->FindChild("Icon")->Get<UUITweenAlpha>()->To, Vector3(1, 2.5f, 3));
     EXPECT_EQ(RectTransform::Of(copy.Get())->SizeDelta(), Vector2(70, 30));
     EXPECT_EQ(view->Get<Slider>()->HandleRect, RectTransform::Of(copy.Get()));
     view->Child(0)->Get<UUITextMultiBinding>()->UpdateContext();  // It still knows its paths.

@@ -91,7 +91,7 @@ TEST_F(SmallControlsTest, CamerasFollowTheBuildingsLevel) {
 }
 
 TEST_F(SmallControlsTest, CamerasOnAnArcSpringBackFromItsEnds) {
-    const auto page = Show("  - {name: Eye, Transform: {}, ArcDragCamera: {Size: [10, 10, 20], DragDivideCoff: 10}}");
+    const auto page = Show("  - {name: Eye, Transform: {}, ArcDragCamera: {Size: [10, 10, 20], DragDivideFactor: 10}}");
     const auto eye = page->FindChild("Eye")->Get<ArcDragCamera>();
     const auto place = eye->Node()->Transform();
     EXPECT_NEAR(place->LocalPosition().x, 10, 1e-3f);
@@ -114,7 +114,7 @@ TEST_F(SmallControlsTest, PreviewsTurnWithinTheirRange) {
   - name: Preview
     LayoutElement: {PreferredWidth: 400, PreferredHeight: 200}
     Image:
-    ComponentHolder: {HoldedComponent: "Model:Transform", Tag: PreviewCameraHolder}
+    ComponentHolder: {HeldComponent: "Model:Transform", Tag: PreviewCameraHolder}
     PreviewRotationController: {MinAngle: 0, MaxAngle: 90, RotationRate: 1}
     children: [{name: Model, Transform: {Angles: [0, 45, 0]}}]
 )");

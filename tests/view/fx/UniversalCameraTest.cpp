@@ -17,7 +17,7 @@ children:
   - name: Camera
     Transform: {Position: [0, 0, -90]}
     Camera: {FieldOfView: 30}
-    UniversalCamera3D: {RotationPoint: .., MinZoom: -50, MaxZoom: -120, EnableConstarain: false}
+    UniversalCamera3D: {RotationPoint: .., MinZoom: -50, MaxZoom: -120, EnableConstraint: false}
     UUITweenCameraZoom:
 )";
         BuiltIn::SetFolder(folder);
@@ -73,9 +73,9 @@ TEST_F(UniversalCameraTest, TheSecondButtonTurns) {
 }
 
 TEST_F(UniversalCameraTest, SpringsBackOnceTheLastFingerIsLifted) {
-    camera->EnableConstarain = true;
-    camera->ZoomInConstain->Right = camera->ZoomOutConstain->Right = 100;
-    camera->ZoomInConstain->Bottom = camera->ZoomOutConstain->Bottom = 100;
+    camera->EnableConstraint = true;
+    camera->ZoomInConstraint->Right = camera->ZoomOutConstraint->Right = 100;
+    camera->ZoomInConstraint->Bottom = camera->ZoomOutConstraint->Bottom = 100;
     const auto tell = [](int32_t id, TouchPhase phase) { Input::ReportTouch(id, phase, {100.0f + 50 * id, 100}); };
     PointerEvent first, second;
     second.id = 1;

@@ -75,7 +75,7 @@ TEST_F(TextsTest, TypedNumbersStopAtTheMost) {
 
 TEST_F(TextsTest, NoMoreLinesAreTypedThanFit) {
     const auto page = Show(
-        "  - {name: Letter, RectTransform: , InputField: {Lines: MultiNewLine}, InputLinesLimitator: {MaxLineCount: 2}}");
+        "  - {name: Letter, RectTransform: , InputField: {Lines: MultiNewLine}, InputLinesLimiter: {MaxLineCount: 2}}");
     const auto input = page->FindChild("Letter")->Get<InputField>();
     input->Activate();
     Frame();

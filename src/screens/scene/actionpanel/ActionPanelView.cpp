@@ -31,7 +31,7 @@ void VantrelActionPanel::WhenCreated() {
     for (const auto& tab : Tabs) tab->SetActive(false);
     _originalOrder = Buttons[0]->Parent()->Children();
     for (int32_t i = 0; i < Buttons.Count(); ++i)
-        Buttons[i]->Add<UUITabButtonBehavior>()->SetClickCallback(
+        Buttons[i]->Add<UUITabButtonBehaviour>()->SetClickCallback(
             [this, i] { SelectTabWithIndex(i == _selectedTab ? NoTab : i); });
     for (auto* event : GetClosingEvents()) event->Subscribe(_closePanel);
     MainSceneView::Modules.OnSectorChanged.Subscribe(_onSceneLoaded);

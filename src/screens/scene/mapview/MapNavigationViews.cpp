@@ -17,7 +17,7 @@ VANTREL_TYPE(UUIGlobalMapGoHomeButton, Component, FIELD(Arrow), FIELD(Label), FI
 VANTREL_TYPE(UUIResetRotationButton, Component, FIELD(RotationTarget), FIELD(Tween), METHOD(OnClick))
 
 /// Fades a button in or out. Hidden buttons don't react to touches.
-static void FadeTo(AlfaTweener& tween, bool isShown) {
+static void FadeTo(AlphaTweener& tween, bool isShown) {
     if (const auto group = tween.Node()->Get<CanvasGroup>()) group->BlocksRaycasts = isShown;
     tween.Play(isShown ? 0.0f : 1.0f, isShown ? 1.0f : 0.0f);
 }

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-class AlfaTweener;
+class AlphaTweener;
 class CanvasGroup;
 class SceneNode;
 class Text;
@@ -16,7 +16,7 @@ class UUIGlobalMapGoHomeButton : public Component {
 public:
     Link<Transform> Arrow;
     Link<Text> Label;
-    Link<AlfaTweener> Tween;
+    Link<AlphaTweener> Tween;
     /// The number of seconds after which the button disappears.
     float HideDelay = 2;
 
@@ -43,7 +43,7 @@ class UUIResetRotationButton : public Component {
 public:
     /// The needle of the compass.
     Link<Transform> RotationTarget;
-    Link<AlfaTweener> Tween;
+    Link<AlphaTweener> Tween;
 
     void OnClick();
 

@@ -86,11 +86,11 @@ namespace vantrel {
 VANTREL_TYPE(AttackRequestContext, Context, FIELD(ShowAddRequestButton), FIELD(HasRequest),
     FIELD(CanCreateRequests), METHOD(OnAddRequest))
 VANTREL_TYPE(GlobalMapSectorMenuContext, PopupContextRefreshableBase,
-    FIELD(User), FIELD(Request), FIELD(RobberiesAvailable), FIELD(MissilesAvailable), FIELD(IviteToAlliance),
-    FIELD(EnableInvitationButton), FIELD(Sendresources), FIELD(CanAttackUser), FIELD(CanSendReinforcements),
+    FIELD(User), FIELD(Request), FIELD(RobberiesAvailable), FIELD(MissilesAvailable), FIELD(InviteToAlliance),
+    FIELD(EnableInvitationButton), FIELD(CanSendResources), FIELD(CanAttackUser), FIELD(CanSendReinforcements),
     FIELD(ShowMissile), FIELD(ShowMissileAtAlly), FIELD(ShowReconButtonGlow), FIELD(HasActiveSkin), FIELD(SkinTypeId),
-    FIELD(SkinName), FIELD(FlagCode), METHOD(OnRobbery), METHOD(OnMissle), METHOD(OnIntelligence),
-    METHOD(OnReinforcement), METHOD(OnOpenDialogClick), METHOD(OnInviteUserClick), METHOD(OnOpnePersonalPage),
+    FIELD(SkinName), FIELD(FlagCode), METHOD(OnRobbery), METHOD(OnMissile), METHOD(OnIntelligence),
+    METHOD(OnReinforcement), METHOD(OnOpenDialogClick), METHOD(OnInviteUserClick), METHOD(OnOpenPersonalPage),
     METHOD(OpenSkinInfo), METHOD(OnOpenNotes), METHOD(SendResources), METHOD(ClosePopup))
 VANTREL_TYPE(GlobalMapAllianceSectorMenuContext, PopupContextRefreshableBase, VANTREL_ALLIANCE_SECTOR_MENU_MEMBERS)
 VANTREL_TYPE(GlobalMapAllianceCityMenuContext, GlobalMapAllianceSectorMenuContext,
@@ -191,8 +191,8 @@ void GlobalMapSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     // Only hidden missiles can hit allies, so the menu of an ally has another button for missiles.
     ShowMissile.Set(!isAlly && features->Shop->TacticalUnitsEnabled);
     ShowMissileAtAlly.Set(isAlly && features->Shop->TacticalUnitsEnabled);
-    Sendresources.Set(isAlly);
-    IviteToAlliance.Set(!isAlly);
+    CanSendResources.Set(isAlly);
+    InviteToAlliance.Set(!isAlly);
     EnableInvitationButton.Set(AllianceHelper::CheckCanInviteToAlliance(user, note.Id, note.Level) ==
                                LockInviteReasons::None);
     FlagCode.Set(StaticData::Current()->CountryInfosData ? note.CountryCode : String(""));
@@ -221,7 +221,7 @@ void GlobalMapSectorMenuContext::OnRobbery() {
     TroopsSendingHelper::CheckAndOpenRobbery(Note(), StateAgainst(*Note(), TroopsOrderId::Robbery));
 }
 
-void GlobalMapSectorMenuContext::OnMissle() {
+void GlobalMapSectorMenuContext::OnMissile() {
     ClosePopup();
     TroopsSendingHelper::CheckAndOpenMissile(Note(), StateAgainst(*Note(), TroopsOrderId::MissileStrike));
 }
@@ -254,13 +254,13 @@ void GlobalMapSectorMenuContext::OpenSkinInfo() {
 
 void GlobalMapSectorMenuContext::OnOpenNotes() {
     ClosePopup();
-    if (User->IsContactsAvaliable)
+    if (User->IsContactsAvailable)
         User->UserContactsContext->OnClick();
     else
         User->OnNoteAddClick();
 }
 
-void GlobalMapSectorMenuContext::OnOpnePersonalPage() {
+void GlobalMapSectorMenuContext::OnOpenPersonalPage() {
     ClosePopup();
     User->OnAvatarClick();
 }
@@ -317,7 +317,7 @@ void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     const bool hasMissiles = Features()->Shop->TacticalUnitsEnabled;
     CanSendMissiles.Set(hasMissiles && state == ButtonStates::Foreign);
     CanSendMissilesToOwnCity.Set(hasMissiles && state == ButtonStates::Own && Note()->IsCity());
-    IsUserContactsEnebled.Set(Features()->UserContact->Enabled);
+    IsUserContactsEnabled.Set(Features()->UserContact->Enabled);
     UserContactsButton->Set(user, Note()->Id, /*isLocation=*/true);
     // The player can ask the alliance for an attack if the location can be attacked. New cities are protected.
     const bool isSafe =

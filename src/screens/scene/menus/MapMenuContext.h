@@ -71,8 +71,8 @@ public:
     Child<AttackRequestContext> Request;
     /// The number of possible attacks, or the time until the next one.
     StringProperty RobberiesAvailable, MissilesAvailable;
-    BoolProperty IviteToAlliance, EnableInvitationButton;
-    BoolProperty Sendresources;
+    BoolProperty InviteToAlliance, EnableInvitationButton;
+    BoolProperty CanSendResources;
     BoolProperty CanAttackUser, CanSendReinforcements, ShowMissile;
     /// True if the player can send missiles to this base of an ally. The button is only for hidden missiles, because
     /// other missiles can't hit allies.
@@ -87,12 +87,12 @@ public:
     StringProperty FlagCode;
 
     void OnRobbery();
-    void OnMissle();
+    void OnMissile();
     void OnIntelligence() { OpenTroopsSending(TroopsOrderId::Intelligence); }
     void OnReinforcement() { OpenTroopsSending(TroopsOrderId::Reinforcement); }
     void OnOpenDialogClick();
     void OnInviteUserClick();
-    void OnOpnePersonalPage();
+    void OnOpenPersonalPage();
     void OpenSkinInfo();
     void OnOpenNotes();
     void SendResources();
@@ -121,7 +121,7 @@ public:
     Child<AllianceEmblemContext> AllianceEmblem;
     Child<AttackRequestContext> Request;
     Child<UserContactsButtonContext> UserContactsButton;
-    BoolProperty IsUserContactsEnebled;
+    BoolProperty IsUserContactsEnabled;
     StringProperty Name, MapPos;
     IntProperty Level;
     StringProperty OwnerName, AvatarAbr;
@@ -166,7 +166,7 @@ private:
 };
 
 #define VANTREL_ALLIANCE_SECTOR_MENU_MEMBERS                                                                           \
-    FIELD(AllianceEmblem), FIELD(Request), FIELD(UserContactsButton), FIELD(IsUserContactsEnebled), FIELD(Name),       \
+    FIELD(AllianceEmblem), FIELD(Request), FIELD(UserContactsButton), FIELD(IsUserContactsEnabled), FIELD(Name),       \
         FIELD(MapPos), FIELD(Level), FIELD(OwnerName), FIELD(AvatarAbr), FIELD(HasOwner),                              \
         FIELD(CooperativeAttackAvailable), FIELD(CanSendMissiles), FIELD(CanSendMissilesToOwnCity),                    \
         FIELD(CooperativeAttacksAvailable), FIELD(MissilesAvailable), FIELD(StateIndex), FIELD(IsTowersMode),          \

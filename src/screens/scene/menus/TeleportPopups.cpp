@@ -37,9 +37,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(GlobalMapTeleportPopupContext, PopupContextRefreshableBase,
-    FIELD(Name), FIELD(ButtonText), FIELD(Coordinats), METHOD(Click))
+    FIELD(Name), FIELD(ButtonText), FIELD(Coordinates), METHOD(Click))
 VANTREL_TYPE(TeleportActionPopupContext, PopupContextRefreshableBase,
-    FIELD(Caption), FIELD(ImportantInfo), FIELD(GenaralInfo), FIELD(CurrentMapPos), FIELD(NewMapPos), FIELD(User),
+    FIELD(Caption), FIELD(ImportantInfo), FIELD(GeneralInfo), FIELD(CurrentMapPos), FIELD(NewMapPos), FIELD(User),
     FIELD(SkinTypeId), FIELD(HasMarches), FIELD(StoresBuildings), FIELD(LosesProducts), METHOD(OnMove))
 VANTREL_TYPE(TeleportInfoPopupContext, PopupContextBase, METHOD(OnMove))
 VANTREL_TYPE(TeleportationUnavailablePopupContext, PopupContextRefreshableBase,
@@ -54,9 +54,9 @@ void GlobalMapTeleportPopupContext::Refresh(const UserReadGuard&) {
     Name.SetLocalizedValue("popups-globalMapTeleport-portalNameWithNumber", vantrel::ToString(CurrentState->Id));
     ButtonText.SetLocalizedValue(isLocked ? "global-app_ok" : "popups-globalMapTeleport-button-jumphHere");
     if (isLocked)
-        Coordinats.SetLocalizedValue("popups-globalMapTeleport-portalUnavailable-message");
+        Coordinates.SetLocalizedValue("popups-globalMapTeleport-portalUnavailable-message");
     else
-        Coordinats.Set(LocationsHelper::GetMapPosString(CurrentState->MapPos));
+        Coordinates.Set(LocationsHelper::GetMapPosString(CurrentState->MapPos));
 }
 
 /// Asks whether to move the player's base to the portal, if the portal is free and the base can move now. Closes the
@@ -89,7 +89,7 @@ void TeleportActionPopupContext::Refresh(const UserReadGuard& user) {
     LosesProducts.Set(StoresBuildings && user.ExternalBuildings().GetAllBuildings().Any([](const auto& building) {
         return building->BonusConstructionInfo() && !building->ProducedBonusesEmpty();
     }));
-    GenaralInfo.Set(TeleportHelper::GetGeneralTeleportInfo(isDirected));
+    GeneralInfo.Set(TeleportHelper::GetGeneralTeleportInfo(isDirected));
     CurrentMapPos.Set(LocationsHelper::GetMapPosString(user.MapPos()));
     NewMapPos.Set(isDirected ? LocationsHelper::GetMapPosString(New<MapPos>(target->X, target->Y)) : String(""));
     const auto note = AppModel::UserNotes()[user.Id()];

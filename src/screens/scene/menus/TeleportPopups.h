@@ -16,7 +16,7 @@ class GlobalMapTeleportPopupContext : public PopupContextRefreshable<UserNote> {
     VANTREL_OBJECT(GlobalMapTeleportPopupContext)
     StringProperty Name;
     StringProperty ButtonText;
-    StringProperty Coordinats;
+    StringProperty Coordinates;
 
     void Click();
 
@@ -36,7 +36,7 @@ class TeleportActionPopupContext : public PopupContextRefreshable<TeleportAction
     BoolProperty StoresBuildings;
     /// True if outposts lose products that the player hasn't collected, because the outposts go into storage.
     BoolProperty LosesProducts;
-    StringProperty GenaralInfo;
+    StringProperty GeneralInfo;
     StringProperty CurrentMapPos;
     /// The new coordinates, or "" if they aren't known.
     StringProperty NewMapPos;

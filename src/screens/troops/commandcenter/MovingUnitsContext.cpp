@@ -45,9 +45,9 @@ namespace vantrel {
 
 VANTREL_TYPE(MovingUnitItemContext, RefreshableContext,
     FIELD(IsFirst), FIELD(GroupCount), FIELD(GroupTitle), FIELD(DirectionInfoText), FIELD(UnitOrderIdIndex),
-    FIELD(DirectionTypeId), FIELD(IsCurrentUserATartget), FIELD(HasTroops), FIELD(IsRobberyWarning),
+    FIELD(DirectionTypeId), FIELD(IsCurrentUserATarget), FIELD(HasTroops), FIELD(IsRobberyWarning),
     FIELD(IsAboutToRob), FIELD(IsHeldOff), FIELD(Way), FIELD(CanUseAllianceHelp), FIELD(AbilityDuration),
-    FIELD(HiddenFor), FIELD(TargetAvatarContext), FIELD(GeneralType), FIELD(CurrUser), FIELD(MoveProgress),
+    FIELD(HiddenFor), FIELD(TargetAvatarContext), FIELD(GeneralType), FIELD(CurrentUser), FIELD(MoveProgress),
     FIELD(TradingResources), METHOD(OpenTroopsInfo), METHOD(CreateAllianceHelpRequest))
 VANTREL_TYPE(MovingUnitsContext, RefreshableContext,
     FIELD(TroopsCommonInformation), FIELD(MovingUnitsList), FIELD(IsEmpty), FIELD(IsLoading))
@@ -84,7 +84,7 @@ void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
     }
     ShowDirection(user);
     UnitOrderIdIndex.Set(UnitHelper::GetShownOrder(*_unit));
-    CurrUser->Set(_unit->OwnerUserId);  // the player who has sent the march
+    CurrentUser->Set(_unit->OwnerUserId);  // the player who has sent the march
     HasTroops.Set(!_unit->TradingPayload && !IsMonsterAttack());
     MoveProgress->Set(user, _unit);
     ShowThreat(user);
@@ -131,7 +131,7 @@ void MovingUnitItemContext::ShowDirection(const UserReadGuard& user) {
 /// when they arrive, the row says that the shield blocks the attack (`IsHeldOff`). `IsRobberyWarning` is also true for
 /// attacks on an outpost, and for enemies on their way home. The player can't see the troops of such a march.
 void MovingUnitItemContext::ShowThreat(const UserReadGuard& user) {
-    IsCurrentUserATartget.Set(UnitHelper::IsCurrentUserTarget(*_unit));
+    IsCurrentUserATarget.Set(UnitHelper::IsCurrentUserTarget(*_unit));
     const auto& payload = _unit->TroopsPayload;
     const bool isOwn = _unit->OwnerUserId == user.Id();
     const bool isEnemyRobbery = !isOwn && payload && payload->Order == TroopsOrderId::Robbery;

@@ -35,7 +35,7 @@ public:
     /// 1 if the march comes to the player's base, otherwise 0.
     IntProperty DirectionTypeId;
     StringProperty Way;
-    BoolProperty IsCurrentUserATartget, CanUseAllianceHelp;
+    BoolProperty IsCurrentUserATarget, CanUseAllianceHelp;
     /// True if a tap on the row opens a screen with the troops of the march, or says why the player can't see them.
     BoolProperty HasTroops;
     /// True if the march belongs to enemies who rob the player or attack an outpost of the player. Also true if the
@@ -52,7 +52,7 @@ public:
     Child<AvatarExtendedContext> TargetAvatarContext;
     /// The number of the picture of the general who fights a monster. 0 for all other marches.
     IntProperty GeneralType;
-    Child<UserNoteContext> CurrUser;
+    Child<UserNoteContext> CurrentUser;
     Child<UnitMoveProgressContext> MoveProgress;
     /// The resources that the caravan or the player's troops carry.
     Child<ResourcesContext> TradingResources;

@@ -38,7 +38,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(CooperativeAttackBonusContext, RefreshableContext,
-    FIELD(HasActiveEffect), FIELD(HasOtherBonuses), FIELD(BonusPower), FIELD(EffectDuartion), METHOD(OnGetBonusClick))
+    FIELD(HasActiveEffect), FIELD(HasOtherBonuses), FIELD(BonusPower), FIELD(EffectDuration), METHOD(OnGetBonusClick))
 VANTREL_TYPE(CreateCooperativeAttackContext, TroopsSendingContext,
     FIELD(AttackDescription), FIELD(AttackDescriptionLimit), FIELD(AttackBonus), FIELD(AttackConsumption),
     FIELD(SingleConsumption), FIELD(TroopsCollectingDuration))
@@ -86,7 +86,7 @@ void CooperativeAttackBonusContext::Refresh(const UserReadGuard& user) {
 
 void CooperativeAttackBonusContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto remainingTime = EffectTimeLeft(user);
-    EffectDuartion.Set(remainingTime ? FormatHelper::GetDateTimeString(*remainingTime, DateFormatModes::Full,
+    EffectDuration.Set(remainingTime ? FormatHelper::GetDateTimeString(*remainingTime, DateFormatModes::Full,
                                                                        {.IgnoreWeeks = true})
                                      : String(""));
 }

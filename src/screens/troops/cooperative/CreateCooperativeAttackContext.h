@@ -20,7 +20,7 @@ public:
     /// True if the player can select another bonus.
     BoolProperty HasOtherBonuses;
     IntProperty BonusPower;  // in percent
-    StringProperty EffectDuartion;
+    StringProperty EffectDuration;
     /// The id of the item that strengthens only this attack. 0 if the player has selected none.
     int32_t SimpleItemId = 0;
 

@@ -55,13 +55,13 @@ namespace vantrel {
 VANTREL_TYPE(JointAttackSlotItemContext, RefreshableContext,
     FIELD(TroopsOwner), FIELD(CanSeeTroopsInfo), FIELD(CanJoinAttack), FIELD(CanRemoveTroops), FIELD(SlotNumber),
     FIELD(SlotState), FIELD(MustUnlockPrevious), FIELD(SlotUnlockPrice), FIELD(TroopsArrivalTime), FIELD(ActionText),
-    FIELD(TotalOffense), FIELD(TotalDefense), FIELD(Element), METHOD(UnlockSlot), METHOD(JoinAttack),
+    FIELD(TotalOffence), FIELD(TotalDefence), FIELD(Element), METHOD(UnlockSlot), METHOD(JoinAttack),
     METHOD(OpenTroopsInfo), METHOD(RemoveTroopsFromSlot))
 VANTREL_TYPE(JointAttackDetailsFormContext, FormContextBase,
     FIELD(Slots), FIELD(AllianceEmblem), FIELD(TargetNote), FIELD(AllianceEmblemVisibility), FIELD(CanRemoveAttack),
     FIELD(IsInitiator), FIELD(CanSendNow), FIELD(EnemyIsNPC), FIELD(BonusButtonText), FIELD(HasOtherBonuses),
     FIELD(BonusItemText), FIELD(BonusEffectTime), FIELD(Description), FIELD(TimeTillAttack), FIELD(TravelTime),
-    FIELD(OwnConsumptionCapacity), FIELD(TotalConsumptionCapacity), FIELD(TotalOffense), FIELD(TotalDefense),
+    FIELD(OwnConsumptionCapacity), FIELD(TotalConsumptionCapacity), FIELD(TotalOffence), FIELD(TotalDefence),
     FIELD(IsGeneralsAvailable), FIELD(Rocks), FIELD(Papers), FIELD(Scissors), METHOD(RemoveAttack), METHOD(SendAttack),
     METHOD(ApplyPowerBonus))
 VANTREL_TYPE(CooperativeAttackSlotOpenContext, PopupContextRefreshableBase,
@@ -148,8 +148,8 @@ void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
     SlotUnlockPrice.Set(isForGold ? Format("{0}", price->GoldMoney) : String(""));
 
     const auto& troops = slot.TroopsInfo;
-    TotalOffense.Set(troops ? PowerText(troops->AttackPower, _data->OffenceBonus) : String(""));
-    TotalDefense.Set(troops ? PowerText(troops->DefensePower) : String(""));
+    TotalOffence.Set(troops ? PowerText(troops->AttackPower, _data->OffenceBonus) : String(""));
+    TotalDefence.Set(troops ? PowerText(troops->DefencePower) : String(""));
     const auto& generals = StaticData::Current()->GeneralsData;
     constexpr int32_t NoElement = -1;
     const bool hasElement = troops && troops->Element && generals;
@@ -334,8 +334,8 @@ void JointAttackDetailsFormContext::ShowBonus(const UserReadGuard& user, const A
 /// many generals of each element take part.
 void JointAttackDetailsFormContext::ShowTotals(const UserReadGuard& user, const Attack& attack) {
     const auto troops = Helper::GetCooperativeAttackData(attack.Slots);
-    TotalOffense.Set(PowerText(troops.Offence, Helper::GetActiveBonus(user, attack.Buff, attack.BuffUntil)));
-    TotalDefense.Set(PowerText(troops.Defense));
+    TotalOffence.Set(PowerText(troops.Offence, Helper::GetActiveBonus(user, attack.Buff, attack.BuffUntil)));
+    TotalDefence.Set(PowerText(troops.Defence));
     TotalConsumptionCapacity.Set(
         FormatHelper::AmountWithin(std::ceil(troops.Consumption), Limit::From(attack.MaxConsumption)));
     // `GetOwnUnitsAttackConsumption` returns the upkeep as a negative number.

@@ -28,7 +28,7 @@ public:
     StringProperty SlotUnlockPrice;
     /// The remaining time until the slot's troops arrive in the base of the player who has started the attack.
     StringProperty TroopsArrivalTime;
-    StringProperty ActionText, TotalOffense, TotalDefense;
+    StringProperty ActionText, TotalOffence, TotalDefence;
     /// The element of the slot's general: 0 for rock, 1 for paper, 2 for scissors. -1 if there is no general.
     IntProperty Element;
 
@@ -74,7 +74,7 @@ public:
     /// The upkeep and its limit. `OwnConsumptionCapacity` is for the player's own troops, and
     /// `TotalConsumptionCapacity` for all troops in the attack.
     StringProperty OwnConsumptionCapacity, TotalConsumptionCapacity;
-    StringProperty TotalOffense, TotalDefense;
+    StringProperty TotalOffence, TotalDefence;
     BoolProperty IsGeneralsAvailable;
     IntProperty Rocks, Papers, Scissors;
 

@@ -46,7 +46,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(BattleExpItemContext, UnitRankContext,
-    FIELD(TypeId), FIELD(Name), FIELD(StateId), FIELD(AttackBonus), FIELD(DefenseBonus), FIELD(BonusMaxValue),
+    FIELD(TypeId), FIELD(Name), FIELD(StateId), FIELD(AttackBonus), FIELD(DefenceBonus), FIELD(BonusMaxValue),
     FIELD(CanRedistribute), FIELD(IsRecommended), FIELD(ExpRequired), FIELD(RequiredLevelPoints),
     FIELD(LevelPointsPrice), FIELD(RequiredItems), FIELD(TimeRequired), FIELD(Job), METHOD(OnAssignPointsClicked),
     METHOD(OnReassignPointsClicked), METHOD(OnLevelPointsClicked), METHOD(OnOpenUnitInfo))
@@ -107,9 +107,9 @@ void BattleExpItemContext::Refresh(const UserReadGuard& user) {
     const bool isRunning = TroopsLevelWrapper::IsTroopUpdateInProgress(info);
     const auto next = isRunning ? nullptr : Tier()->GetLevelInfo(rank + 1);
     AttackBonus.Set(info ? info->AttackBonus : 0);
-    DefenseBonus.Set(info ? info->DefenceBonus : 0);
+    DefenceBonus.Set(info ? info->DefenceBonus : 0);
     BonusMaxValue.Set(levels.GetMaxUpgradePoints(TierId()));
-    CanRedistribute.Set(AttackBonus + DefenseBonus > 0);
+    CanRedistribute.Set(AttackBonus + DefenceBonus > 0);
     // Mark the troops if a quest asks the player to upgrade them or to distribute their points.
     IsRecommended.Set(QuestsUtils::CheckTargetUnitTierToUpgrade(Tier()->GroupId) ||
                       (UnappliedPoints > 0 && QuestsUtils::CheckUnitsToDistributePoints()));

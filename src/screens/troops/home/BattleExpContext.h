@@ -25,8 +25,8 @@ public:
     StringProperty Name;
     IntProperty StateId;
     // Each rank brings bonus points. The player uses them to improve the attack (`AttackBonus`) or the defence
-    // (`DefenseBonus`) of the troops. `BonusMaxValue` is the number of bonus points at the highest rank.
-    IntProperty AttackBonus, DefenseBonus, BonusMaxValue;
+    // (`DefenceBonus`) of the troops. `BonusMaxValue` is the number of bonus points at the highest rank.
+    IntProperty AttackBonus, DefenceBonus, BonusMaxValue;
     BoolProperty CanRedistribute;
     /// True if a quest asks the player to raise this rank or to distribute its points.
     BoolProperty IsRecommended;

@@ -36,9 +36,9 @@ namespace vantrel {
 
 VANTREL_TYPE(ProtocolTechnologyItemContext, Context,
     FIELD(ProtocolName), FIELD(ProtocolDescription), FIELD(CurrentLevel), FIELD(MaximumLevel), FIELD(Price),
-    FIELD(MaximumLevelReached), FIELD(CurrentDefenseAmount), FIELD(NextLevelDefenseAmount), METHOD(OnBuy))
+    FIELD(MaximumLevelReached), FIELD(CurrentDefenceAmount), FIELD(NextLevelDefenceAmount), METHOD(OnBuy))
 VANTREL_TYPE(DefenseCenterBonusesTabContext, RefreshableContext,
-    FIELD(TotalProtocolDefenseAmount), FIELD(ProtocolTechnologies))
+    FIELD(TotalProtocolDefenceAmount), FIELD(ProtocolTechnologies))
 VANTREL_TYPE(DefenseCenterTrapItemContext, RefreshableContext,
     FIELD(Type), FIELD(Name), FIELD(Power), FIELD(CountString), FIELD(TechnologyState), FIELD(IsLocked),
     FIELD(IsSelected), METHOD(OnClick), METHOD(OnGoToTechnologyClick))
@@ -69,8 +69,8 @@ void ProtocolTechnologyItemContext::Set(const UserReadGuard& user, const Ref<con
     CurrentLevel.Set(level);
     MaximumLevel.Set(info.LevelsCount());
     MaximumLevelReached.Set(level >= info.LevelsCount());
-    CurrentDefenseAmount.Set(toPercent(getPoints(level)));
-    NextLevelDefenseAmount.Set(toPercent(getPoints(level + 1) - getPoints(level)));
+    CurrentDefenceAmount.Set(toPercent(getPoints(level)));
+    NextLevelDefenceAmount.Set(toPercent(getPoints(level + 1) - getPoints(level)));
     const auto sale = technology->SaleableInfo ? technology->SaleableInfo->GetLevelInfo(level + 1) : nullptr;
     Price->SetPrice(sale ? sale->Price : nullptr);
 }
@@ -87,7 +87,7 @@ void DefenseCenterBonusesTabContext::Subscribe(const UserReadGuard& user) {
 
 void DefenseCenterBonusesTabContext::Refresh(const UserReadGuard& user) {
     const auto& center = user.DefenseCenter();
-    TotalProtocolDefenseAmount.Set(center.ConvertDefenceBonusToPercentage(center.GetDefenseCenterBonus()));
+    TotalProtocolDefenceAmount.Set(center.ConvertDefenceBonusToPercentage(center.GetDefenseCenterBonus()));
     ProtocolTechnologies->Set(user, center.GetDefenseCenterTechTypes());
 }
 

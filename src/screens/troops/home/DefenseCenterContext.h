@@ -19,8 +19,8 @@ public:
     /// The price of the next level.
     Child<ResourcesContext> Price;
     BoolProperty MaximumLevelReached;
-    // The defence bonus in percent. `NextLevelDefenseAmount` is the additional bonus of the next level.
-    DoubleProperty CurrentDefenseAmount, NextLevelDefenseAmount;
+    // The defence bonus in percent. `NextLevelDefenceAmount` is the additional bonus of the next level.
+    DoubleProperty CurrentDefenceAmount, NextLevelDefenceAmount;
 
     void Set(const UserReadGuard& user, const Ref<const SceneObjectType>& technology);
     void OnBuy();
@@ -32,7 +32,7 @@ private:
 class DefenseCenterBonusesTabContext : public RefreshableContext {
     VANTREL_OBJECT(DefenseCenterBonusesTabContext)
     /// The total bonus of all protocols in percent.
-    DoubleProperty TotalProtocolDefenseAmount;
+    DoubleProperty TotalProtocolDefenceAmount;
     Child<ContextList<ProtocolTechnologyItemContext>> ProtocolTechnologies;
 
 protected:

@@ -61,7 +61,7 @@ VANTREL_TYPE(DefenceSourceContext, Context,
     FIELD(Name), FIELD(Picture), FIELD(Bonuses), FIELD(AdditionalText), FIELD(ShowButton), METHOD(OnClick))
 VANTREL_TYPE(DefenseCenterStatsTabContext, RefreshableContext,
     FIELD(TotalBase), FIELD(TotalArmy), FIELD(TotalTraps), FIELD(BaseDefenceBonusDescriptionList),
-    FIELD(SectorDeffenseBonuses))
+    FIELD(SectorDefenceBonuses))
 
 using State = DefenceSourceContext::State;
 
@@ -97,7 +97,7 @@ void DefenseCenterStatsTabContext::Subscribe(const UserReadGuard& user) {
 }
 
 void DefenseCenterStatsTabContext::RefreshOnNormalized(const UserReadGuard& user) {
-    if (MarketOfferContext::ShowTimesLeft(user, *SectorDeffenseBonuses)) MarkAsDirty();
+    if (MarketOfferContext::ShowTimesLeft(user, *SectorDefenceBonuses)) MarkAsDirty();
 }
 
 static String UpgradesLeft(int32_t count) {
@@ -387,7 +387,7 @@ void DefenseCenterStatsTabContext::Refresh(const UserReadGuard& user) {
     TotalArmy.Set(sector.GetSectorDefence({}, SceneLayer::Default));
     TotalTraps.Set(hasTraps ? ToInt64(sector.GetTotalTrapsDefence()) : 0);
     BaseDefenceBonusDescriptionList->Set(SourceMaker(user, _links).Make());
-    SectorDeffenseBonuses->Set(user, MarketOffers::Get(user, Categories::SectorDefence, MarketView::AllItems));
+    SectorDefenceBonuses->Set(user, MarketOffers::Get(user, Categories::SectorDefence, MarketView::AllItems));
 }
 
 }

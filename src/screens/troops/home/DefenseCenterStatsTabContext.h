@@ -55,7 +55,7 @@ public:
     LongProperty TotalArmy, TotalTraps;
     Child<ContextList<DefenceSourceContext>> BaseDefenceBonusDescriptionList;
     /// Items that strengthen the defence of the base for a limited time.
-    Child<ContextList<MarketOfferContext>> SectorDeffenseBonuses;
+    Child<ContextList<MarketOfferContext>> SectorDefenceBonuses;
 
 protected:
     void Subscribe(const UserReadGuard& user) override;

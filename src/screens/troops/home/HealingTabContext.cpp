@@ -41,7 +41,7 @@ VANTREL_TYPE(HealingGroupContext, Context, FIELD(TypeId), FIELD(Who), FIELD(Stat
 VANTREL_TYPE(HealingTabContext, HospitalTabContext,
     FIELD(HasQueue), FIELD(CanRaiseQueueLimit), FIELD(PriceHealing), FIELD(QueueTimeCurrent), FIELD(QueueTimeMax),
     FIELD(QueueProgress), FIELD(IsOverQueue), FIELD(IsHealingEnable), FIELD(CapacityCurrent), FIELD(CapacityTotal),
-    FIELD(Groups), FIELD(Job), FIELD(CanGetTroops), FIELD(HealingImmpossibleAlert), METHOD(OnButtonHealingClick),
+    FIELD(Groups), FIELD(Job), FIELD(CanGetTroops), FIELD(HealingImpossibleAlert), METHOD(OnButtonHealingClick),
     METHOD(OnButtonHealingTroopsEnd), METHOD(OnButtonMaxClick), METHOD(OnButtonTechClick))
 
 static String FormatTime(TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::ThreeValues); }
@@ -99,16 +99,16 @@ void HealingTabContext::ShowAlert(const UserReadGuard& user) {
     const auto sale = type && type->SaleableInfo ? type->SaleableInfo->GetLevelInfo(FirstLevel) : nullptr;
     const auto hospital = user.Sector().GetBuildingByType(HospitalTypeId);
     if (!HasQueue)
-        HealingImmpossibleAlert.Set("");
+        HealingImpossibleAlert.Set("");
     else if (sale && sale->RequiredUserLevel > user.Experience().Level())
-        HealingImmpossibleAlert.SetLocalizedValue("forms-hospital-healingTab-lockAlertText");
+        HealingImpossibleAlert.SetLocalizedValue("forms-hospital-healingTab-lockAlertText");
     else if (!hospital || !hospital->IsBuilt())
-        HealingImmpossibleAlert.SetLocalizedValue("forms-hospital-healingTab-buildingNotConstructedAlert");
+        HealingImpossibleAlert.SetLocalizedValue("forms-hospital-healingTab-buildingNotConstructedAlert");
     else if (user.Hospital().IsHealingQueueFull())
-        HealingImmpossibleAlert.SetLocalizedValue("forms-hospital-healingTab-queueFullAlert",
-                                                  Features()->Hospital->MaxHealingQueueSize);
+        HealingImpossibleAlert.SetLocalizedValue("forms-hospital-healingTab-queueFullAlert",
+                                                 Features()->Hospital->MaxHealingQueueSize);
     else
-        HealingImmpossibleAlert.Set("");
+        HealingImpossibleAlert.Set("");
 }
 
 /// Shows the groups in the hospital's queue. Only the first group is being healed. When it is healed, the player can
@@ -162,7 +162,7 @@ void HealingTabContext::ShowSelection(const UserReadGuard& user) {
     IsOverQueue.Set(time > limit);
     QueueProgress.Set(limit > TimeSpan() ? static_cast<float>(std::min(time.TotalSeconds() / limit.TotalSeconds(), 1.0))
                                          : 0);
-    IsHealingEnable.Set(HasQueue && troops && !IsOverQueue && HealingImmpossibleAlert.Value() == "");
+    IsHealingEnable.Set(HasQueue && troops && !IsOverQueue && HealingImpossibleAlert.Value() == "");
 }
 
 /// Starts to heal the selected troops. If the player lacks resources, offers packs of resources first.
@@ -202,8 +202,8 @@ void HealingTabContext::OnButtonTechClick() {
 
 /// Heals the selected troops at once. The player pays gold for this. If the server has disabled healing, the troops
 /// cost nothing.
-void HealingTabContext::OnRessurectLosses() {
-    if (!CanHeal()) return HospitalTabContext::OnRessurectLosses();
+void HealingTabContext::OnResurrectLosses() {
+    if (!CanHeal()) return HospitalTabContext::OnResurrectLosses();
     const auto troops = AskForSelected();
     if (troops)
         Buy(GetPrice(AppModel::ReadUser(), *troops).Sum, New<StartHealingCmd>(troops, /*instant=*/true), _onDone);

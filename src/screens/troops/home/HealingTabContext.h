@@ -49,14 +49,14 @@ public:
     BoolProperty CanGetTroops;
 
     /// The reason why the player can't heal troops now, or "".
-    StringProperty HealingImmpossibleAlert;
+    StringProperty HealingImpossibleAlert;
 
     void OnButtonHealingClick();
     void OnButtonHealingTroopsEnd();
     /// Selects as many troops as still fit into the queue, starting with the first row.
     void OnButtonMaxClick();
     void OnButtonTechClick();
-    void OnRessurectLosses() override;
+    void OnResurrectLosses() override;
 
 protected:
     bool AreFree(const UserReadGuard&) const override { return !CanHeal(); }

@@ -51,7 +51,7 @@ VANTREL_TYPE(HospitalListItemContext, Context,
 VANTREL_TYPE(HospitalTabContext, RefreshableContext,
     FIELD(HospitalItems), FIELD(FirstBlockTitle), FIELD(IsEmpty), FIELD(SelectedAll), FIELD(HasSelection),
     FIELD(CanHealTroops), FIELD(IsPaid), FIELD(SapphireAmount), FIELD(SapphireAmountTotal), FIELD(NoLossesText),
-    FIELD(Time), FIELD(Discount), METHOD(OnSelectAllClick), METHOD(OnRessurectLosses))
+    FIELD(Time), FIELD(Discount), METHOD(OnSelectAllClick), METHOD(OnResurrectLosses))
 VANTREL_TYPE(MassacreHospitalTabContext, HospitalTabContext)
 VANTREL_TYPE(SubscriptionsLossesHospitalTabContext, HospitalTabContext, FIELD(InsuranceBonusProgress),
     FIELD(HasSubscription), METHOD(OpenSubscription))
@@ -242,7 +242,7 @@ void HospitalTabContext::Select(bool all) {
 }
 
 /// Brings the selected troops back. The player pays gold for them, unless this tab brings troops back for free.
-void HospitalTabContext::OnRessurectLosses() {
+void HospitalTabContext::OnResurrectLosses() {
     const auto troops = AskForSelected();
     if (!troops) return;
     const auto price = GetPrice(AppModel::ReadUser(), *troops).Sum;
@@ -299,7 +299,7 @@ std::optional<DateTime> SubscriptionsLossesHospitalTabContext::GetExpirationTime
 
 /// A subscription contains an insurance that pays for lost troops, up to a limit. Uses this insurance to bring the
 /// selected troops back. If they cost more than the insurance can still pay, opens a popup about the limit instead.
-void SubscriptionsLossesHospitalTabContext::OnRessurectLosses() {
+void SubscriptionsLossesHospitalTabContext::OnResurrectLosses() {
     const auto troops = AskForSelected();
     if (!troops) return;
     const auto user = AppModel::ReadUser();

@@ -93,7 +93,7 @@ public:
     IntProperty Discount;
 
     void OnSelectAllClick();
-    virtual void OnRessurectLosses();
+    virtual void OnResurrectLosses();
 
 protected:
     virtual Ref<Troops> GetLosses(const UserReadGuard& user) const;
@@ -150,7 +150,7 @@ public:
     Child<InsuranceBonusProgressContext> InsuranceBonusProgress;
     BoolProperty HasSubscription;
 
-    void OnRessurectLosses() override;
+    void OnResurrectLosses() override;
     void OpenSubscription();
 
 protected:

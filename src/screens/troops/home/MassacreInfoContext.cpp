@@ -26,7 +26,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(MassacreInfoControlContext, RefreshableContext,
-    FIELD(FreeRevivePercent), FIELD(IsMassacreInProgress), FIELD(IsVisibile), FIELD(HasLosses), FIELD(Time),
+    FIELD(FreeRevivePercent), FIELD(IsMassacreInProgress), FIELD(IsVisible), FIELD(HasLosses), FIELD(Time),
     FIELD(ReviveText), METHOD(ReviveTroops), METHOD(OpenEmittersMap))
 
 void MassacreInfoControlContext::Subscribe(const UserReadGuard& user) {
@@ -55,7 +55,7 @@ void MassacreInfoControlContext::Refresh(const UserReadGuard& user) {
         ReviveText.SetLocalizedValue("forms-hospital-reviveFor", ToInt64(_price->GoldMoney));
     else
         ReviveText.SetLocalizedValue("forms-hospital-revive");
-    IsVisibile.Set(HasLosses || (IsMassacreInProgress && FreeRevivePercent > 0));
+    IsVisible.Set(HasLosses || (IsMassacreInProgress && FreeRevivePercent > 0));
     Time.Set(FormatHelper::TimeLeft(remainingTime, DateFormatModes::Full));
 }
 

@@ -12,7 +12,7 @@ class MassacreInfoControlContext : public RefreshableContext {
     VANTREL_OBJECT(MassacreInfoControlContext)
     /// The percentage of the troops lost at towers that the player can revive here.
     DoubleProperty FreeRevivePercent;
-    BoolProperty IsMassacreInProgress, IsVisibile;
+    BoolProperty IsMassacreInProgress, IsVisible;
     BoolProperty HasLosses;
     StringProperty Time;
     /// The label of the button that brings the troops back. During the tournament it contains a price in gold.

@@ -29,7 +29,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(TroopsBattleParametersContext, Context,
-    FIELD(FormatedTotalAttack), FIELD(FormatedTotalDefense), FIELD(FormatedTotalIntelligence), FIELD(Time),
+    FIELD(FormattedTotalAttack), FIELD(FormattedTotalDefence), FIELD(FormattedTotalIntelligence), FIELD(Time),
     FIELD(TotalConsumption), FIELD(TotalPower), FIELD(TroopsCapacity), FIELD(ConsumptionVisibility),
     FIELD(OverPowerLimit), FIELD(IsRobbery), FIELD(ResourceCapacity), FIELD(ResourceCapacityTitle), FIELD(FullStores),
     FIELD(TroopsCount), FIELD(Capacity), FIELD(ClampedCapacity), FIELD(FillingTime))
@@ -86,9 +86,9 @@ void TroopsBattleParametersContext::RefreshParameters(const UserReadGuard& user,
                                                                                  /*isStrategyBonusIncluded=*/true)
                                        : TroopsPowerInfo::GetTroopsPowerInfo(
                                              user, troops->CountByType, /*isStrategyBonusIncluded=*/true, params.Power);
-    FormatedTotalAttack.Set(rounded(power.Attack));
-    FormatedTotalDefense.Set(rounded(power.Defence));
-    FormatedTotalIntelligence.Set(rounded(power.Recon));
+    FormattedTotalAttack.Set(rounded(power.Attack));
+    FormattedTotalDefence.Set(rounded(power.Defence));
+    FormattedTotalIntelligence.Set(rounded(power.Recon));
     TroopsCount.Set(troops->Capacity());
 
     FullStores.Set(IsRobbery ? ResourcesCapacityHelper::GetFullStores(user) : String(""));

@@ -13,7 +13,7 @@ enum class ResourceTypeId : int32_t;
 class TroopsBattleParametersContext : public Context {
     VANTREL_OBJECT(TroopsBattleParametersContext)
 public:
-    StringProperty FormatedTotalAttack, FormatedTotalDefense, FormatedTotalIntelligence;
+    StringProperty FormattedTotalAttack, FormattedTotalDefence, FormattedTotalIntelligence;
     /// The travel time, or "??" if the position of the target isn't known.
     StringProperty Time;
     /// Values of the selected troops, each with its limit, for example "3/20". `TotalConsumption` is their upkeep.

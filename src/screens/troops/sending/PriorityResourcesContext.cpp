@@ -10,7 +10,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(PriorityResourcesContext, RefreshableContext,
-    FIELD(IsAvaliable), FIELD(SelectedItemId), METHOD(SelectPriorityResource))
+    FIELD(IsAvailable), FIELD(SelectedItemId), METHOD(SelectPriorityResource))
 
 void PriorityResourcesContext::Set(bool isRobberyOfPlayer) {
     _isRobbery = isRobberyOfPlayer;
@@ -18,7 +18,7 @@ void PriorityResourcesContext::Set(bool isRobberyOfPlayer) {
 }
 
 std::optional<ResourceTypeId> PriorityResourcesContext::PrioritizedResourceTypeId() const {
-    if (!IsAvaliable || SelectedItemId < 0) return {};
+    if (!IsAvailable || SelectedItemId < 0) return {};
     return static_cast<ResourceTypeId>(SelectedItemId.Value());
 }
 
@@ -29,8 +29,8 @@ void PriorityResourcesContext::Subscribe(const UserReadGuard& user) {
 /// While the effect `PriotirisedRobberyResource` is active, lets the player choose which resource the troops take first
 /// in a robbery. The choice from the last robbery is selected in advance.
 void PriorityResourcesContext::Refresh(const UserReadGuard& user) {
-    const bool wasAvailable = IsAvaliable;
-    IsAvaliable.Set(_isRobbery &&
+    const bool wasAvailable = IsAvailable;
+    IsAvailable.Set(_isRobbery &&
                     user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::PriotirisedRobberyResource));
     if (wasAvailable) return;  // keep what the player has selected
     constexpr int32_t NoPreference = -1;

@@ -11,7 +11,7 @@ enum class ResourceTypeId : int32_t;
 class PriorityResourcesContext : public RefreshableContext {
     VANTREL_OBJECT(PriorityResourcesContext)
 public:
-    BoolProperty IsAvaliable;
+    BoolProperty IsAvailable;
     /// The resource that a robbery takes first, as a `ResourceTypeId`. -1 if the player has selected none.
     IntProperty SelectedItemId{-1};
 

@@ -30,7 +30,7 @@ VANTREL_TYPE(UnitShopInnerQueueItemContext, Context, FIELD(TypeId), FIELD(Name),
 VANTREL_TYPE(UnitShopQueueItemContext, RefreshableContext,
     FIELD(Name), FIELD(IsActive), FIELD(FirstItem), FIELD(Queue), FIELD(FirstUnitsCount), FIELD(FirstUnitsTrainingTime),
     FIELD(NextUnitTimeLeft), FIELD(TotalTrainingTime), FIELD(OrderLeft), FIELD(NextLeft), FIELD(QueueLeft),
-    FIELD(StartValue), FIELD(ShowAssigneButton), FIELD(First), FIELD(All), METHOD(OnTakeDoneTroops))
+    FIELD(StartValue), FIELD(ShowAssignButton), FIELD(First), FIELD(All), METHOD(OnTakeDoneTroops))
 
 void UnitShopInnerQueueItemContext::Set(const UserReadGuard&, const Ref<TroopsOrder>& order) {
     TypeId.Set(order->TypeId);
@@ -76,7 +76,7 @@ void UnitShopQueueItemContext::Refresh(const UserReadGuard& user) {
     const bool canCollectPart =
         TroopsFactoryWrapper::MustClaimTroops() && _groupId != static_cast<int32_t>(TroopsGroupId::Traps);
     const int64_t untrainedCount = currentOrder->PendingCount;
-    ShowAssigneButton.Set(canCollectPart ? untrainedCount != currentOrder->TotalCount : completeOrder != nullptr);
+    ShowAssignButton.Set(canCollectPart ? untrainedCount != currentOrder->TotalCount : completeOrder != nullptr);
     const bool isTraining = canCollectPart ? untrainedCount > 0 : !completeOrder;
     // The player can speed up the current order, and also the whole queue if further orders wait.
     First->Set(user, isTraining ? BoostState::For(_currentOrder) : nullptr);

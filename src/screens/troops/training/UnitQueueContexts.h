@@ -49,7 +49,7 @@ public:
     /// The progress of the current order, from 0 to 1.
     FloatProperty StartValue;
     /// True if the player can collect trained troops.
-    BoolProperty ShowAssigneButton;
+    BoolProperty ShowAssignButton;
     // The buttons that speed up the current order (`First`) and the whole queue (`All`), with their progress.
     Child<JobContext> First, All;
 

@@ -58,7 +58,7 @@ VANTREL_TYPE(UnitBuyingContext, UnitInfoDefaultContext,
     FIELD(InstantBuyPrice), FIELD(CleanInstantBuyPrice), FIELD(SalePercent), FIELD(AvailableCount),
     METHOD(OnSelectMaxForQueue), METHOD(OnInstantBuy))
 VANTREL_TYPE(UnitShopItemContext, RefreshableContext,
-    FIELD(TypeId), FIELD(Name), FIELD(Kind), FIELD(Attack), FIELD(Defense), FIELD(ReconDefense), FIELD(HasCount),
+    FIELD(TypeId), FIELD(Name), FIELD(Kind), FIELD(Attack), FIELD(Defence), FIELD(ReconDefence), FIELD(HasCount),
     FIELD(HasCountText), FIELD(Price), FIELD(TrainingTime), FIELD(IsAvailable), FIELD(IsSelected), FIELD(IsFutureUnit),
     FIELD(IsHighlighted), FIELD(IsRecommended), FIELD(IsForQuest), FIELD(RankInfoContext), FIELD(Missing),
     METHOD(OnSelectCallback), METHOD(OnOpenCallback))
@@ -225,8 +225,8 @@ void UnitShopItemContext::ShowValues(const UserReadGuard& user) {
     const auto& troops = user.Troops();
     Kind.Set(info.KindId);
     Attack.Set(canAttack ? TroopsTexts::Whole(troops.GetAttackPower(*_type, {})) : "");
-    Defense.Set(canDefend ? TroopsTexts::Whole(troops.GetAverageDefenderPower(*_type, generals)) : "");
-    ReconDefense.Set(isRecon ? TroopsTexts::Whole(troops.GetReconPower(*_type, generals)) : "");
+    Defence.Set(canDefend ? TroopsTexts::Whole(troops.GetAverageDefenderPower(*_type, generals)) : "");
+    ReconDefence.Set(isRecon ? TroopsTexts::Whole(troops.GetReconPower(*_type, generals)) : "");
 }
 
 /// Shows how many of these troops the player has in the base and in the bunker, and what one more costs.

@@ -52,9 +52,9 @@ public:
     StringProperty Name;
     /// The kind of the troops, as a `TroopsKindId`.
     IntProperty Kind;
-    /// The values include the player's bonuses. `Attack`, `Defense` and `ReconDefense` are "" if the troops aren't
+    /// The values include the player's bonuses. `Attack`, `Defence` and `ReconDefence` are "" if the troops aren't
     /// meant for this purpose.
-    StringProperty Attack, Defense, ReconDefense;
+    StringProperty Attack, Defence, ReconDefence;
     /// How many of these troops the player has. `HasCountText` is short, for example "100K".
     LongProperty HasCount;
     StringProperty HasCountText;

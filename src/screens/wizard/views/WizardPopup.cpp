@@ -392,7 +392,7 @@ static bool HasButtonInGap(const std::vector<Content>& content, const Rect& gap,
 /// Returns true if the tooltip may be on this side of the target. Most steps of tutorials allow both sides.
 static bool IsSideAllowed(const WizardStepUIState& step, bool isBelow) {
     constexpr int32_t AnySide = 0, Below = 2;
-    const int32_t side = step.TooltipAligmentTipe;
+    const int32_t side = step.TooltipAlignmentType;
     return side == AnySide || isBelow == (side == Below);
 }
 

@@ -1,4 +1,4 @@
-#include "screens/features/FeaturesAgregatorContext.h"
+#include "screens/features/FeaturesAggregatorContext.h"
 
 #include <algorithm>
 
@@ -42,7 +42,7 @@ namespace vantrel {
 VANTREL_TYPE(FeatureItemContext, Context,
     FIELD(FeatureTypeId), FIELD(Name), FIELD(IsDisabled), FIELD(Amount), FIELD(HasNews), FIELD(HasReward),
     FIELD(IsShutdown), METHOD(OnClick))
-VANTREL_TYPE(FeaturesAgregatorContext, FormContextBase, FIELD(Features), METHOD(OnSettingsClick))
+VANTREL_TYPE(FeaturesAggregatorContext, FormContextBase, FIELD(Features), METHOD(OnSettingsClick))
 
 /// Returns the type of building that the feature requires, or 0 if it requires none.
 static int32_t GetBuilding(FeatureTypes type) {
@@ -196,7 +196,7 @@ void FeatureItemContext::OnClick() {
 
 /// Lists the features of the game. Leaves out features that the server has switched off, and features that need a
 /// building that doesn't exist on this server.
-void FeaturesAgregatorContext::Refresh(const UserReadGuard& user) {
+void FeaturesAggregatorContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-featuresAgregator-title");
     const auto features = vantrel::Features();
     auto types = List<FeatureTypes>::New();
@@ -211,6 +211,6 @@ void FeaturesAgregatorContext::Refresh(const UserReadGuard& user) {
     Features->Set(user, types);
 }
 
-void FeaturesAgregatorContext::OnSettingsClick() { OpenSettings(); }
+void FeaturesAggregatorContext::OnSettingsClick() { OpenSettings(); }
 
 }

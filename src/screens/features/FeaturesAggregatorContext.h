@@ -34,8 +34,8 @@ private:
 };
 
 /// The screen with buttons for all parts of the game.
-class FeaturesAgregatorContext : public FormContextBase {
-    VANTREL_OBJECT(FeaturesAgregatorContext)
+class FeaturesAggregatorContext : public FormContextBase {
+    VANTREL_OBJECT(FeaturesAggregatorContext)
     Child<ContextList<FeatureItemContext>> Features;
 
     void OnSettingsClick();

@@ -9,7 +9,7 @@ namespace vantrel {
 /// second component is created on another node, that node is destroyed. Subclasses must override `OnAwaking` and
 /// `OnDestroying` instead of `WhenCreated` and `WhenDestroyed`.
 template <class T>
-class SingletonBehavior : public Component {
+class SingletonBehaviour : public Component {
 public:
     /// Returns null if the component doesn't exist.
     static const Link<T>& Instance() noexcept { return Current(); }
@@ -22,7 +22,7 @@ protected:
     void WhenCreated() final {
         if (Instance()) {
             if (Instance()->Node() != Node()) return Node()->Destroy();
-            return Logger("SingletonBehavior").ErrorFormat("More than one {0} on one object.", T::ThisType.Name());
+            return Logger("SingletonBehaviour").ErrorFormat("More than one {0} on one object.", T::ThisType.Name());
         }
         Current() = static_cast<T*>(this);
         if (!DestroyOnLoad() && !Node()->Parent()) Node()->KeepAcrossScenes();
