@@ -107,7 +107,7 @@ static ResurrectionDiscounts GetResurrectionDiscounts(const StaticDiscounts& dis
     }
     const double tournament = lossesType == LossesType::Massacre ? discounts.MassacreTournamentResurrection() : 0;
     if (tournament != 0) return {.ForRegularTroops = tournament, .ForFutureTroops = tournament};
-    return {.ForRegularTroops = discounts.Hospital(), .ForFutureTroops = discounts.FutureResurrection()};
+    return {.ForRegularTroops = discounts.Resurrection(), .ForFutureTroops = discounts.FutureResurrection()};
 }
 
 /// Returns the price in gold for bringing back fallen troops. If `withDiscount` is true, subtracts the discount of the

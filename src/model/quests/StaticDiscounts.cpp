@@ -57,7 +57,7 @@ double StaticDiscounts::Get(StaticDiscountTypeId typeId, double defaultValue) co
 double StaticDiscounts::BlackMarket() const {
     return Get(StaticDiscountTypeId::BlackMarketTroops, StaticData::Current()->BlackMarketData->DiscountPercent);
 }
-double StaticDiscounts::Hospital() const {
+double StaticDiscounts::Resurrection() const {
     return Get(StaticDiscountTypeId::Resurrection, StaticData::Current()->HospitalData->StaticDiscount);
 }
 double StaticDiscounts::MassacreTournamentResurrection() const {

@@ -45,7 +45,7 @@ public:
     // Discounts in percent. They come from the current global event. If it has no such discount, they come from the
     // configuration and can be 0.
     double BlackMarket() const;
-    double Hospital() const;
+    double Resurrection() const;
     double MassacreTournamentResurrection() const;
     double FutureResurrection() const;
     double Boosters() const { return Get(StaticDiscountTypeId::Boosters, 0); }

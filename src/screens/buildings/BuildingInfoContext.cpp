@@ -235,7 +235,7 @@ static String GetDescription(const UserReadGuard& user, const SceneObjectType& t
     const auto text = LocalizedText::TextOf(type.LongDescription);
     if (type.Id != BuildingTypeId::BuildingIdHospital) return text;
     const bool hasEvents = user.Experience().Level() >= Features()->GlobalEventsRangeLevel;
-    return Format(text.View(), hasEvents ? user.GlobalEvents().StaticDiscounts->Hospital()
+    return Format(text.View(), hasEvents ? user.GlobalEvents().StaticDiscounts->Resurrection()
                                          : StaticData::Current()->HospitalData->StaticDiscount);
 }
 

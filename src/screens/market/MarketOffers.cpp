@@ -213,7 +213,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
 
 /// Returns the offers of chests with equipment. The player can only use the equipment after researching a technology.
 /// Chests whose technology isn't researched come last, and their button opens this technology.
-static List<MarketOffer> GetArtifacts(const UserReadGuard& user) {
+static List<MarketOffer> GetArtefacts(const UserReadGuard& user) {
     auto usable = List<MarketOffer>::New(), unusable = List<MarketOffer>::New();
     if (Features()->InventoryChestsDisabled) return usable;
     const auto describe = [](int32_t count, InventoryItemRareness rareness) {
@@ -377,7 +377,7 @@ List<MarketOffer> MarketOffers::Get(const UserReadGuard& user, Categories catego
     case Categories::InfantryTroops:
     case Categories::TechnicTroops: return GetTroops(user, category);
     case Categories::Hospital: return GetLosses(user);
-    case Categories::Artefacts: return GetArtifacts(user);
+    case Categories::Artefacts: return GetArtefacts(user);
     case Categories::GachaChests: return GetGachaChests(user);
     case Categories::MissionChest: return GetMissionChests(user);
     case Categories::ActiveItems: return isOwn ? GetActive(user) : List<MarketOffer>::New();

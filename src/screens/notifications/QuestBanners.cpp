@@ -143,8 +143,7 @@ static NotificationBanner TournamentCompleted(const UserReadGuard& user,
             .Picture = "Pictures/Rewards/Victory"};
 }
 
-/// A tournament multiplies its prizes by a factor, which grows with the points. Tells the player the new
-/// factor.
+/// A tournament multiplies its prizes by a factor, which grows with the points. Tells the player the new factor.
 static NotificationBanner TournamentBonusFactorChanged(const UserReadGuard& user,
                                                        const TournamentBonusFactorChangedNotification& notification) {
     const auto& state = notification.QuestState.Get(user);

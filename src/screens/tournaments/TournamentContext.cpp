@@ -133,7 +133,7 @@ PointsInfo GetPointsInfo(TournamentStatsType type) {
     case PvP:
     case TowerTroopsKilled:
     case DynamicMinePvP:
-    case AllianceCityToopsKilled:
+    case AllianceCityTroopsKilled:
         return {.Header = VANTREL_INFO "oneUnitDestroy",
                 .Details = units,
                 .ExpandedSetting = "PointsInfoState_UnitsTournament"};
@@ -196,7 +196,7 @@ void TournamentRequirementItemContext::OnClick() {
     case ResourcesRobbed:
     case TowerTroopsKilled:
     case DowngradeEnemyAllianceCity:
-    case AllianceCityToopsKilled:
+    case AllianceCityTroopsKilled:
     case TowerMassacre:
         QuestTransferBaseContext::OpenMap(_params.StatisticsType == PvP || _params.StatisticsType == ResourcesRobbed
                                               ? GlobalMapStates::Normal

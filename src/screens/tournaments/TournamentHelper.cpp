@@ -74,7 +74,7 @@ List<Ref<QuestState>> TournamentHelper::GetTournamentsToShow(const UserReadGuard
 bool TournamentHelper::IsAllianceMarkerRequired(const Ref<const Quest>& quest) {
     using enum TournamentStatsType;
     static constexpr TournamentStatsType typesWithMark[] = {
-        PvP, PvE, TowerTroopsKilled, AllianceCityToopsKilled, DowngradeEnemyAllianceCity, UpgradeAllianceCity,
+        PvP, PvE, TowerTroopsKilled, AllianceCityTroopsKilled, DowngradeEnemyAllianceCity, UpgradeAllianceCity,
         ExperienceGained, DynamicMinePvP, BuildingsFinished, GeneralsExperience, PvEPayout,
         TechnologiesFinishedWithAdvancedBonuses, GeneralsRankUp, GeneralsAwakening};
     if (!quest) return false;
@@ -198,7 +198,7 @@ constexpr StatsTexts AllTexts[] = {
     {DragonAbilityFinished, "dragonAbilityFinished", "dragonAbilityFinished", "dragonAbilityFinished"},
     {UpgradeAllianceCity, "upgradeAllianceCity", "upgradeAllianceCity", "upgradeAllianceCity"},
     {DowngradeEnemyAllianceCity, "downgradeEnemyAllianceCity", "downgradeEnemyAllianceCity", "upgradeAllianceCity"},
-    {AllianceCityToopsKilled, "allianceCityToopsKilled", "allianceCityToopsKilled", "upgradeAllianceCity"},
+    {AllianceCityTroopsKilled, "allianceCityToopsKilled", "allianceCityToopsKilled", "upgradeAllianceCity"},
     {TowerMassacre, "TowerMassacre", "TowerMassacre", "TowerMassacre"},
     {InventoryItemFinished, "InventoryItemFinished", "InventoryItemFinished", nullptr},
     {SkillFinished, "SkillFinished", "SkillFinished", nullptr},

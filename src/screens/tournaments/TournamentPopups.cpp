@@ -23,7 +23,7 @@ VANTREL_TYPE(CooloffAlertPopupContext, PopupContextRefreshableBase, FIELD(Time),
 bool TournamentCallToActionState::Has(TournamentStatsType type) {
     using enum TournamentStatsType;
     return type == PvP || type == TowerTroopsKilled || type == DowngradeEnemyAllianceCity ||
-           type == AllianceCityToopsKilled;
+           type == AllianceCityTroopsKilled;
 }
 
 /// Tells the player which enemy to choose on the map: a player, a tower or the city of an alliance.

@@ -60,8 +60,8 @@ public:
 
     static List<Params> CreateAllyUnitsList(const Units& units, TroopsFilterCategories filter,
                                             const Action<>& loadLocation, bool needHeader);
-    /// Returns a row with the total of all troops in a tower or an alliance city. `isLowRank` is true for new
-    /// members of the alliance, who see only their own troops.
+    /// Returns a row with the total of all troops in a tower or an alliance city. `isLowRank` is true for new members
+    /// of the alliance, who see only their own troops.
     static Params GetTotalTroopsRow(const Units& units, int64_t locationId, bool isLowRank,
                                     TroopsFilterCategories filter);
     static List<Params> GetOnlyOwnTroopsInSector(const UserReadGuard& user);

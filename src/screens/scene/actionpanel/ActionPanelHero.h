@@ -8,8 +8,8 @@
 
 namespace vantrel {
 
-/// A row for a worker who upgrades or dismantles the hero's items. Shows the item on which the worker works. The
-/// code calls workers who dismantle items destroyers.
+/// A row for a worker who upgrades or dismantles the hero's items. Shows the item on which the worker works. In
+/// the code, a destroyer is a worker who dismantles items.
 class ActionPanelInventoryItemContext : public ActionPanelBaseItemContext {
     VANTREL_OBJECT(ActionPanelInventoryItemContext)
 public:

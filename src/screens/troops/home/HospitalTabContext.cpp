@@ -117,7 +117,7 @@ Ref<Troops> HospitalTabContext::GetLosses(const UserReadGuard& user) const {
 }
 
 double HospitalTabContext::GetDiscount(const UserReadGuard& user) const {
-    return user.GlobalEvents().StaticDiscounts->Hospital();
+    return user.GlobalEvents().StaticDiscounts->Resurrection();
 }
 
 std::optional<DateTime> HospitalTabContext::GetExpirationTime(const UserReadGuard& user) const {
