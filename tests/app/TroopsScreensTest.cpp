@@ -891,11 +891,11 @@ TEST(TroopsScreensTest, TheAttackerSeesHowManyTroopsTheLastReportFound) {
 }
 
 TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {
-    constexpr int64_t Emitter = -2004;
+    constexpr int64_t Tower = -2004;
     ScreenPlayer player;
     player.Enter();
     const auto target =
-        TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), Emitter, {}, {}, TroopsOrderId::Attack);
+        TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), Tower, {}, {}, TroopsOrderId::Attack);
     AppViewModel::Forms()->Open(FormType::CreateCooperativeAttackForm,
                                 New<TroopsSendingState>(target, TroopsFilterCategories::ThisUserAll));
     player.Await("CreateCooperativeAttackForm/Window/Content/Sector/0");

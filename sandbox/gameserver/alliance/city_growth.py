@@ -199,8 +199,8 @@ def has_defeated_cities(game: Game, required: Entries) -> bool:
 
 def meets_requirements(game: Game, city: LocationCityData, level: AllianceCityLevelInfo) -> bool:
     """Returns true if the alliance meets the requirements of the city's next level, except for the price. The alliance
-    needs towers (`Emitters`), a place in the ranking, and victories over other cities. If the city has lost this level
-    before, the victories aren't needed again."""
+    needs towers, a place in the ranking, and victories over other cities. If the city has lost this level before, the
+    victories aren't needed again."""
     own_alliance_id = game.alliance.AllianceId
     towers = sum(tower.TowerInfo.Level >= (level.RequiredTowersMinLevel or 0)
                  for tower in held_towers(game, own_alliance_id))

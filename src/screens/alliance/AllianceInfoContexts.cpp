@@ -71,10 +71,10 @@ VANTREL_TYPE(AllianceMemberActivityContext, RefreshableContext,
     METHOD(OnInfoButtonClick), METHOD(OnClaimRewardButtonClick))
 VANTREL_TYPE(AllianceInfoControlContext, RefreshableContext,
     FIELD(Achievements), FIELD(AllianceInfoHeader), FIELD(MembersQuantity), FIELD(ShowAchButtonText),
-    FIELD(EmittersCount), FIELD(NoviceInfoText), FIELD(ShowStatistics), FIELD(ShowDiplomacy), FIELD(ShowNoviceInfo),
+    FIELD(TowersCount), FIELD(NoviceInfoText), FIELD(ShowStatistics), FIELD(ShowDiplomacy), FIELD(ShowNoviceInfo),
     FIELD(JoinRequestsCount), FIELD(AllianceCityInfo), FIELD(AllianceActivity), FIELD(Deletion),
     METHOD(OnAchievementContainerClick), METHOD(OnInfoOpen), METHOD(OnMembersOpen), METHOD(OnStatisticsOpen),
-    METHOD(OnEmittersOpen), METHOD(OnBuildAllianceCityClick))
+    METHOD(OnTowersOpen), METHOD(OnBuildAllianceCityClick))
 VANTREL_TYPE(AllianceInfoContext, FormContextBase,
     FIELD(AllianceInfoHeader), FIELD(Description), FIELD(ShowDescriptionText), FIELD(Loading))
 
@@ -367,7 +367,7 @@ void AllianceInfoControlContext::ShowOwn(const UserReadGuard& user) {
 
 void AllianceInfoControlContext::ShowCounts(int32_t members, const List<int64_t>& towerIds) {
     MembersQuantity.Set(members);
-    EmittersCount.SetLocalizedValue("forms-embassy-allianceInfo-emitters", towerIds ? towerIds.Count() : 0);
+    TowersCount.SetLocalizedValue("forms-embassy-allianceInfo-emitters", towerIds ? towerIds.Count() : 0);
 }
 
 /// Lists all types of achievements with the level that the alliance has reached. The newest types come first. Leaves
@@ -414,7 +414,7 @@ void AllianceInfoControlContext::OnInfoOpen() {
 }
 void AllianceInfoControlContext::OnMembersOpen() { Forms()->Open(New<AllianceMembersState>(_allianceId)); }
 void AllianceInfoControlContext::OnStatisticsOpen() { Forms()->Open(FormType::AllianceStatiscticsForm); }
-void AllianceInfoControlContext::OnEmittersOpen() {
+void AllianceInfoControlContext::OnTowersOpen() {
     Forms()->Open(FormType::AllianceEmittersForm, New<AllianceFormState>(_allianceId));
 }
 

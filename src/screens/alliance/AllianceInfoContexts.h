@@ -121,7 +121,7 @@ public:
     Child<AllianceMemberActivityContext> AllianceActivity;
     /// Time until the alliance is dissolved by its leader.
     Child<CountdownTimerContext> Deletion;
-    StringProperty MembersQuantity, ShowAchButtonText, EmittersCount, NoviceInfoText;
+    StringProperty MembersQuantity, ShowAchButtonText, TowersCount, NoviceInfoText;
     BoolProperty ShowStatistics, ShowDiplomacy, ShowNoviceInfo;
     IntProperty JoinRequestsCount;
 
@@ -132,7 +132,7 @@ public:
     void OnInfoOpen();
     void OnMembersOpen();
     void OnStatisticsOpen();
-    void OnEmittersOpen();
+    void OnTowersOpen();
     void OnBuildAllianceCityClick();
 
 protected:

@@ -47,11 +47,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(EmittersListItemContext, Context,
+VANTREL_TYPE(TowerListItemContext, Context,
     FIELD(Name), FIELD(MapPos), FIELD(Range), FIELD(Level), FIELD(MaxLevel), FIELD(UpgradesCount), FIELD(Antigen),
     FIELD(Troops), FIELD(IsOwn), METHOD(OnClick))
-VANTREL_TYPE(AllianceEmittersContext, FormContextBase,
-    FIELD(Emitters), FIELD(IsEmpty), FIELD(Tarvesh), FIELD(ShowRights), METHOD(OpenTowerPermissions),
+VANTREL_TYPE(AllianceTowersContext, FormContextBase,
+    FIELD(Towers), FIELD(IsEmpty), FIELD(Tarvesh), FIELD(ShowRights), METHOD(OpenTowerPermissions),
     METHOD(OpenSlotPermissions))
 VANTREL_TYPE(MemberStatisticsItemContext, Context,
     FIELD(User), FIELD(RankName), FIELD(Troopers), FIELD(CurrentValue), FIELD(ChangesValue), FIELD(TowerDefence),
@@ -64,7 +64,7 @@ static Ref<IFormManager> Forms() { return AppViewModel::Forms(); }
 
 /// Shows a tower. Its antigen, its troops and the progress of its upgrade are only known if the tower belongs to the
 /// player's own alliance. Antigen is a resource that turns troops into mutants.
-void EmittersListItemContext::Set(const UserReadGuard& user, const Params& params) {
+void TowerListItemContext::Set(const UserReadGuard& user, const Params& params) {
     _id = params.LocationId;
     const auto note = AppModel::LocationNotes()[_id];
     Name.Set(LocationsHelper::GetLocationName(note));
@@ -81,10 +81,10 @@ void EmittersListItemContext::Set(const UserReadGuard& user, const Params& param
     IsOwn.Set(params.IsOwn);
 }
 
-void EmittersListItemContext::OnClick() {
+void TowerListItemContext::OnClick() {
     const auto user = AppModel::ReadUser();
     if (const auto tower = IsOwn ? user.Locations()[_id] : nullptr)
-        return Forms()->Open(New<EmitterInfoState>(UserRef(user, tower)));
+        return Forms()->Open(New<TowerInfoState>(UserRef(user, tower)));
     // The towers in `OrvandiTowerIds` belong to the alliance of the game's operator. Nobody can attack them, so a tap
     // does nothing.
     if (StaticData::Current()->OrvandiTowerIds && StaticData::Current()->OrvandiTowerIds.Contains(_id)) return;
@@ -96,7 +96,7 @@ void EmittersListItemContext::OnClick() {
 
 /// Shows which troops guard the towers that no alliance holds yet. If the screen is about the player's own alliance,
 /// also requests the towers of this alliance from the server, because the client's data may be old.
-void AllianceEmittersContext::Initialize(const UserReadGuard& user) {
+void AllianceTowersContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-allianceEmitters-title");
     using enum TroopsTypeId;
     // The templates call the guards of towers without an owner `Tarvesh`.
@@ -115,7 +115,7 @@ void AllianceEmittersContext::Initialize(const UserReadGuard& user) {
         ->Execute();
 }
 
-void AllianceEmittersContext::Subscribe(const UserReadGuard& user) {
+void AllianceTowersContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);  // other members may conquer a tower
     Subscriber.Enable(user.Locations().LocationsChanged);
     Subscriber.EnableForUnits(user);
@@ -125,8 +125,8 @@ void AllianceEmittersContext::Subscribe(const UserReadGuard& user) {
 }
 
 /// Returns rows for the towers of the player's alliance.
-static List<EmittersListItemContext::Params> GetOwnTowers(const UserReadGuard& user) {
-    auto items = List<EmittersListItemContext::Params>::New();
+static List<TowerListItemContext::Params> GetOwnTowers(const UserReadGuard& user) {
+    auto items = List<TowerListItemContext::Params>::New();
     for (const auto& tower : user.Locations().GetByIds(user.Alliance().Towers().OccupiedTowerIds())) {
         const auto data = tower->GameData ? tower->GameData->TowerData : nullptr;
         if (!data) continue;
@@ -143,8 +143,8 @@ static List<EmittersListItemContext::Params> GetOwnTowers(const UserReadGuard& u
 }
 
 /// Returns rows for the towers of another alliance. Only the level of these towers is public.
-static List<EmittersListItemContext::Params> GetTowersOf(int64_t allianceId) {
-    auto items = List<EmittersListItemContext::Params>::New();
+static List<TowerListItemContext::Params> GetTowersOf(int64_t allianceId) {
+    auto items = List<TowerListItemContext::Params>::New();
     for (const auto& note : AppModel::LocationNotes().Get(
              [&](const auto& each) { return each->IsTower() && each->OccupantAllianceId == allianceId; }))
         items.Add({.LocationId = note->Id, .Level = note->TowerInfo->Level});
@@ -152,7 +152,7 @@ static List<EmittersListItemContext::Params> GetTowersOf(int64_t allianceId) {
 }
 
 /// Lists the towers of the alliance. The towers with the highest level are first.
-void AllianceEmittersContext::Refresh(const UserReadGuard& user) {
+void AllianceTowersContext::Refresh(const UserReadGuard& user) {
     // If the player has just left the alliance, LeaveUnlessMember() opens the previous screen.
     if (_isOwn && AllianceInfoHelper::LeaveUnlessMember(user)) return;
     auto items = _isOwn ? GetOwnTowers(user) : GetTowersOf(CurrentState->AllianceId);
@@ -162,14 +162,14 @@ void AllianceEmittersContext::Refresh(const UserReadGuard& user) {
         return std::tuple(b.Level, b.Troops, b.Antigen, a.LocationId) <
                std::tuple(a.Level, a.Troops, a.Antigen, b.LocationId);
     });
-    Emitters->Set(user, items);
+    Towers->Set(user, items);
     IsEmpty.Set(items.Count() == 0 && !_isLoading);
 }
 
-void AllianceEmittersContext::OpenTowerPermissions() {
+void AllianceTowersContext::OpenTowerPermissions() {
     Forms()->Open(New<TowerTroopsPermissionsState>(/*isReturnAttackPermissions=*/true));
 }
-void AllianceEmittersContext::OpenSlotPermissions() {
+void AllianceTowersContext::OpenSlotPermissions() {
     Forms()->Open(New<TowerTroopsPermissionsState>(/*isReturnAttackPermissions=*/false));
 }
 

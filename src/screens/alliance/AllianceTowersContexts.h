@@ -14,9 +14,9 @@ class LocationNote;
 enum class TroopsGroupId : int32_t;
 enum class TroopsKindId : int32_t;
 
-/// A row for a tower that an alliance holds. Templates call towers emitters.
-class EmittersListItemContext : public Context {
-    VANTREL_OBJECT(EmittersListItemContext)
+/// A row for a tower that an alliance holds.
+class TowerListItemContext : public Context {
+    VANTREL_OBJECT(TowerListItemContext)
 public:
     struct Params {
         int64_t LocationId = 0;
@@ -49,10 +49,10 @@ private:
 };
 
 /// The screen with the towers of an alliance.
-class AllianceEmittersContext : public FormContext<AllianceFormState> {
-    VANTREL_OBJECT(AllianceEmittersContext)
+class AllianceTowersContext : public FormContext<AllianceFormState> {
+    VANTREL_OBJECT(AllianceTowersContext)
 public:
-    Child<ContextList<EmittersListItemContext>> Emitters;
+    Child<ContextList<TowerListItemContext>> Towers;
     BoolProperty IsEmpty;
     /// The types of troops that guard towers without an owner. The templates call these guards "Tarvesh".
     Child<ContextList<RelatedObjItemContext>> Tarvesh;

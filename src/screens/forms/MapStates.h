@@ -31,15 +31,15 @@ public:
         : Position(position), ReservedPlaceId(reservedPlaceId) {}
 };
 
-VANTREL_ENUM(EmitterInfoTab, int32_t, Info = 0, Units = 1, Conversion = 2, Elixir = 3, History = 4)
+VANTREL_ENUM(TowerInfoTab, int32_t, Info = 0, Units = 1, Conversion = 2, Elixir = 3, History = 4)
 
 /// Opens the screen that shows a tower.
-class EmitterInfoState : public StateFor<FormType::EmitterInfoForm> {
+class TowerInfoState : public StateFor<FormType::EmitterInfoForm> {
 public:
     /// The open tab. The screen updates this field, so that the tab is still open when the player returns.
-    EmitterInfoTab TabToOpen;
+    TowerInfoTab TabToOpen;
     UserRef<Location> LocationRef;
-    explicit EmitterInfoState(const UserRef<Location>& tower, EmitterInfoTab tab = EmitterInfoTab::Info)
+    explicit TowerInfoState(const UserRef<Location>& tower, TowerInfoTab tab = TowerInfoTab::Info)
         : TabToOpen(tab), LocationRef(tower) {}
 };
 

@@ -63,7 +63,7 @@ void FortificationRequirementItemContext::Set(const State& state) {
 
 void FortificationRequirementItemContext::OnOpenRequired() {
     if (_state.FortificationType) return OpenFortification(_state.LocationRef, *_state.FortificationType);
-    AppViewModel::Forms()->Open(New<EmitterInfoState>(_state.LocationRef));
+    AppViewModel::Forms()->Open(New<TowerInfoState>(_state.LocationRef));
 }
 
 String FortificationInfoContext::GetName(TowerFortificationTypeId type) {

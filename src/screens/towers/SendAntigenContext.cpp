@@ -29,14 +29,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SmallEmittersListItemContext, Context,
+VANTREL_TYPE(AntigenTargetItemContext, Context,
     FIELD(Name), FIELD(Range), FIELD(LossValue), FIELD(Selected), METHOD(OnClick))
 VANTREL_TYPE(SendAntigenContext, FormContextBase,
-    FIELD(Emitters), FIELD(TargetName), FIELD(Amount), FIELD(TotalAntigen), FIELD(Obstacle), FIELD(EnableSend),
+    FIELD(Towers), FIELD(TargetName), FIELD(Amount), FIELD(TotalAntigen), FIELD(Obstacle), FIELD(EnableSend),
     FIELD(HasPermissions), METHOD(OnSend))
 
 /// Shows a tower to which antigen can be sent, and the percentage of antigen that is lost on the way.
-void SmallEmittersListItemContext::Set(const UserReadGuard& user, const State& state) {
+void AntigenTargetItemContext::Set(const UserReadGuard& user, const State& state) {
     _state = state;
     const auto& source = *state.Source.Get(user)->GameData;
     const auto& target = *state.Target.Get(user)->GameData;
@@ -84,13 +84,13 @@ void SendAntigenContext::Refresh(const UserReadGuard& user) {
             .GetByIds(towerIds)
             .Where([&](const Ref<Location>& tower) { return tower != source && tower->GameData->TowerData; })
             .OrderByDescending([](const Ref<Location>& tower) { return tower->GameData->TowerData->Level; });
-    Emitters->Set(user, targets.Select([&](const Ref<Location>& tower) {
-        return SmallEmittersListItemContext::State{
+    Towers->Set(user, targets.Select([&](const Ref<Location>& tower) {
+        return AntigenTargetItemContext::State{
             tower->Id, CurrentState->LocationRef, UserRef(user, tower), {this, &SendAntigenContext::Select}};
     }));
     // Keep the player's selection if the tower is still in the list.
     if (!_selected || !targets.Any([this](const Ref<Location>& tower) { return tower->Id == _selected->Id(); }))
-        _selected = targets.Count() > 0 ? (*Emitters)[0] : nullptr;
+        _selected = targets.Count() > 0 ? (*Towers)[0] : nullptr;
     if (!HasPermissions) _selected = nullptr;
     ShowStored(user);
     Select(_selected);
@@ -98,7 +98,7 @@ void SendAntigenContext::Refresh(const UserReadGuard& user) {
 
 /// Selects the tower that will get the antigen. Null selects none. Shows a message if the player has no permission to
 /// send antigen.
-void SendAntigenContext::Select(const Ref<SmallEmittersListItemContext>& tower) {
+void SendAntigenContext::Select(const Ref<AntigenTargetItemContext>& tower) {
     if (!HasPermissions && tower) return ShowMessage("forms-sendAntigen-noRight");
     if (_selected) _selected->Selected.Set(false);
     _selected = tower;

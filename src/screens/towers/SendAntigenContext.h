@@ -10,13 +10,13 @@ namespace vantrel {
 class Location;
 
 /// A row for a tower that can receive antigen.
-class SmallEmittersListItemContext : public Context {
-    VANTREL_OBJECT(SmallEmittersListItemContext)
+class AntigenTargetItemContext : public Context {
+    VANTREL_OBJECT(AntigenTargetItemContext)
 public:
     struct State {
         int64_t TargetId = 0;
         UserRef<Location> Source, Target;
-        Action<const Ref<SmallEmittersListItemContext>&> OnItemClick;
+        Action<const Ref<AntigenTargetItemContext>&> OnItemClick;
     };
     StringProperty Name;
     StringProperty Range;
@@ -41,7 +41,7 @@ class SendAntigenContext : public FormContext<SendAntigenState> {
 public:
     SendAntigenContext();
 
-    Child<ContextList<SmallEmittersListItemContext>> Emitters;
+    Child<ContextList<AntigenTargetItemContext>> Towers;
     StringProperty TargetName;
     Child<SliderControlBaseContext> Amount;
     /// The amount that will arrive.
@@ -60,10 +60,10 @@ protected:
 
 private:
     void ShowStored(const UserReadGuard& user);
-    void Select(const Ref<SmallEmittersListItemContext>& tower);
+    void Select(const Ref<AntigenTargetItemContext>& tower);
     void ShowArrival();
 
-    Ref<SmallEmittersListItemContext> _selected;
+    Ref<AntigenTargetItemContext> _selected;
     const Action<int32_t> _onAmount{[this](int32_t) { ShowArrival(); }};
 };
 

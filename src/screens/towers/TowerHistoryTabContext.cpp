@@ -20,14 +20,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(EmitterHistoryItemContext, Context,
+VANTREL_TYPE(TowerHistoryItemContext, Context,
     FIELD(User), FIELD(RankName), FIELD(TransactionDateTime), FIELD(Purpose), FIELD(Resources),
     FIELD(ShowAntigenAmount), FIELD(AntigenAmount))
 VANTREL_TYPE(TowerHistoryTabContext, RefreshableContext, FIELD(TabIndex), FIELD(Collection), FIELD(IsEmpty))
 
 /// Shows which member has given resources or used antigen, when and for what. Also shows this member's rank in the
 /// alliance.
-void EmitterHistoryItemContext::Set(const State& state) {
+void TowerHistoryItemContext::Set(const State& state) {
     User->Set(state.UserId);
     const auto member = AppModel::UserNotes()[state.UserId];
     RankName.Set(member && member->AllianceRankId ? AllianceInfoHelper::GetRankName(*member->AllianceRankId)
@@ -45,7 +45,7 @@ void TowerHistoryTabContext::Set(const UserRef<Location>& tower) {
     MarkAsDirty();
 }
 
-using Entries = List<EmitterHistoryItemContext::State>;
+using Entries = List<TowerHistoryItemContext::State>;
 
 /// Adds an entry for each time that a member has given resources for an upgrade or has started it. `upgradeName` is the
 /// text for this upgrade, for example "Tower upgrade".
@@ -69,7 +69,7 @@ static Entries GetResources(const LocationTowerData& tower) {
         for (const auto& fortification : tower.FortificationData->Fortifications)
             AddResources(entries, fortification->ResourceTransferHistory,
                          FortificationInfoContext::GetName(fortification->TypeId));
-    return entries.OrderByDescending(&EmitterHistoryItemContext::State::Date);
+    return entries.OrderByDescending(&TowerHistoryItemContext::State::Date);
 }
 
 /// Lists the antigen that was sent to or from this tower.
@@ -132,7 +132,7 @@ void TowerHistoryTabContext::LoadNotes(const Entries& entries, const LocationTow
             towers.Add(transfer->SourceTowerId);
             towers.Add(transfer->TargetTowerId);
         }
-    const auto notes = GetNotesCmd::ForUnknown(entries.Select(&EmitterHistoryItemContext::State::UserId),
+    const auto notes = GetNotesCmd::ForUnknown(entries.Select(&TowerHistoryItemContext::State::UserId),
                                                /*allianceIds=*/nullptr, towers);
     if (notes) notes->IfOk([self = Ref(this)](const auto&) { self->MarkAsDirty(); })->Execute();
 }

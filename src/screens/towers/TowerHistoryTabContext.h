@@ -12,8 +12,8 @@ class Location;
 class LocationTowerData;
 
 /// An entry in the history of a tower: a member has given resources, or has sent or used antigen.
-class EmitterHistoryItemContext : public Context {
-    VANTREL_OBJECT(EmitterHistoryItemContext)
+class TowerHistoryItemContext : public Context {
+    VANTREL_OBJECT(TowerHistoryItemContext)
 public:
     struct State {
         int64_t UserId = 0;
@@ -42,7 +42,7 @@ public:
     VANTREL_NESTED_ENUM(Tab, int32_t, ResourcesTransferring = 0, AntigenTransferring = 1, AntigenUsage = 2)
 
     IntProperty TabIndex;
-    Child<ContextList<EmitterHistoryItemContext>> Collection;
+    Child<ContextList<TowerHistoryItemContext>> Collection;
     BoolProperty IsEmpty;
 
     TowerHistoryTabContext() { TabIndex.OnChange.Subscribe(_onTabChanged); }
@@ -56,7 +56,7 @@ protected:
 private:
     /// Requests names that the client doesn't know yet, for example of former members and of towers that the alliance
     /// has lost.
-    void LoadNotes(const List<EmitterHistoryItemContext::State>& entries, const LocationTowerData& tower);
+    void LoadNotes(const List<TowerHistoryItemContext::State>& entries, const LocationTowerData& tower);
 
     UserRef<Location> _tower;
     const Action<> _onTabChanged{this, &TowerHistoryTabContext::MarkAsDirty};

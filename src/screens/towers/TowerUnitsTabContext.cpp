@@ -80,7 +80,7 @@ void TowerUnitsTabContext::Refresh(const UserReadGuard& user) {
 void TowerUnitsTabContext::ShowDefenders(const UserReadGuard& user) {
     const Action<> load{this, &TowerUnitsTabContext::LoadLocations};
     const bool isLimited = Features()->Towers->DefenderLimitEnabled;
-    const auto slotRows = isLimited ? EmitterUnitsSlotItem::GetRows(user, _tower, load) : nullptr;
+    const auto slotRows = isLimited ? TowerUnitSlotItem::GetRows(user, _tower, load) : nullptr;
     auto rows = LocationsHelper::GetTowerGarrisonUnitsList(user, _tower.Get(user), load);
     // The row with the total of all troops has no unit.
     const auto isTotal = [](const auto& row) { return !row.CurrentUnit; };

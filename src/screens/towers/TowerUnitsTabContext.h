@@ -1,7 +1,7 @@
 #pragma once
 
 #include "net/QuietRequest.h"
-#include "screens/towers/EmitterUnitsSlotItem.h"
+#include "screens/towers/TowerUnitSlotItem.h"
 #include "screens/troops/commandcenter/TroopInSectorItemContext.h"
 #include "viewmodel/RefreshableContext.h"
 #include "viewmodel/containers/ContextList.h"
@@ -15,7 +15,7 @@ public:
     Child<ContextList<TroopInSectorItemContext>> UnitsList;
     /// The slots with the troops of each member. Empty if the number of defenders isn't limited, because `UnitsList`
     /// then shows these troops.
-    Child<ContextList<EmitterUnitsSlotItem>> UnitsSlotsList;
+    Child<ContextList<TowerUnitSlotItem>> UnitsSlotsList;
     /// The text that is shown if there are no defenders.
     StringProperty Text;
     BoolProperty IsAllianceHead;

@@ -58,7 +58,7 @@ VANTREL_TYPE(TroopsInfoContext, FormContextBase,
     FIELD(SendButtonVisibility), FIELD(ReturnFromBunkerVisibility), FIELD(ShowRecallTroopsFromSlotButton),
     FIELD(ShowDynamicMinesButtons), FIELD(ShowRecallFromCoopAttack), FIELD(TroopsOwner), FIELD(IsBunker),
     FIELD(IsBunkerOrder), FIELD(AutoHide), METHOD(OnClickSend), METHOD(OnReinforcementClick),
-    METHOD(OnClickReturnFromBunker), METHOD(ClickReturnAllTroopsFromEmitterSlot),
+    METHOD(OnClickReturnFromBunker), METHOD(ClickReturnAllTroopsFromTowerSlot),
     METHOD(RecallTroopsFromCoopAttackSlot), METHOD(OnCollectClick), METHOD(OnRecallSomeClick))
 
 using Category = TroopsFilterCategories;
@@ -429,7 +429,7 @@ void TroopsInfoContext::OnClickReturnFromBunker() {
 }
 
 /// Asks the player, and then sends the troops of another member home from their slot in a tower.
-void TroopsInfoContext::ClickReturnAllTroopsFromEmitterSlot() {
+void TroopsInfoContext::ClickReturnAllTroopsFromTowerSlot() {
     const auto& settings = CurrentState->FilterSettings;
     if (!settings.TowerUnitSlotId || !settings.TargetId) return;
     const auto text = [](const char* key) { return Localized(key); };

@@ -74,7 +74,7 @@ public:
     void OnClickSend();
     void OnReinforcementClick();
     void OnClickReturnFromBunker();
-    void ClickReturnAllTroopsFromEmitterSlot();
+    void ClickReturnAllTroopsFromTowerSlot();
     void RecallTroopsFromCoopAttackSlot();
     void OnCollectClick();
     /// Lets the player select the troops that leave a dynamic mine.

@@ -461,14 +461,14 @@ AllianceHelpRequestTypeId GlobalMapTowerMenuContext::RequestType() const {
     return AllianceHelpRequestTypeId::AttackTower;
 }
 
-/// Opens the screen of the tower. Templates call towers emitters.
+/// Opens the screen of the tower.
 void GlobalMapTowerMenuContext::OnEnter() {
     ClosePopup();
     BlockScreenDuring(New<GetOwnLocationsCmd>(List<int64_t>{Note()->Id}))
         ->IfOk([id = Note()->Id] {
             const auto user = AppModel::ReadUser();
             const UserRef tower(user, user.Locations()[id]);
-            AppViewModel::Forms()->Open(New<EmitterInfoState>(tower));
+            AppViewModel::Forms()->Open(New<TowerInfoState>(tower));
         })
         ->Execute();
 }

@@ -29,7 +29,7 @@ namespace vantrel {
 VANTREL_TYPE(TroopsInSectorContext, RefreshableContext,
     FIELD(TroopsInSectorList), FIELD(ShieldEffect), METHOD(OnTrainClick))
 VANTREL_TYPE(UnitsAtFrontContext, RefreshableContext,
-    FIELD(TroopsCommonInformation), FIELD(UnitsAtSectors), FIELD(UnitsAtEmitters), FIELD(UnitsAtHQ),
+    FIELD(TroopsCommonInformation), FIELD(UnitsAtSectors), FIELD(UnitsAtTowers), FIELD(UnitsAtHQ),
     FIELD(UnitsAtExternalBuildings), FIELD(UnitsInCooperativeAttacks), FIELD(UnitsAtMines), FIELD(UnitsAtSectorsCount),
     FIELD(UnitsAtTowersCount), FIELD(UnitsAtHQCount), FIELD(UnitsAtExternalBuildingsCount),
     FIELD(UnitsInCooperativeAttacksCount), FIELD(UnitsAtMinesCount), FIELD(IsEmpty), FIELD(IsLoading))
@@ -114,7 +114,7 @@ void UnitsAtFrontContext::Refresh(const UserReadGuard& user) {
         [](const Ref<Unit>& unit) { return AppModel::UserNotes()[unit->TargetUserId] != nullptr; });
     helpers.AddRange(helpersInMines);
     fill(*UnitsAtSectors, UnitsAtSectorsCount, helpers, ThisUserInOtherSector);
-    fill(*UnitsAtEmitters, UnitsAtTowersCount, UnitsAt(garrisons, &LocationNote::IsTower), ThisUserInOtherSector);
+    fill(*UnitsAtTowers, UnitsAtTowersCount, UnitsAt(garrisons, &LocationNote::IsTower), ThisUserInOtherSector);
     fill(*UnitsAtHQ, UnitsAtHQCount, UnitsAt(garrisons, &LocationNote::IsCity), ThisUserInOtherSector);
 
     const bool hasBuildings = Features()->ExternalSlots->BuildingsEnabled();

@@ -28,7 +28,7 @@ public:
     using Rows = ContextList<TroopInSectorItemContext>;
 
     Child<TroopsCommonInformationContext> TroopsCommonInformation;
-    Child<Rows> UnitsAtSectors, UnitsAtEmitters, UnitsAtHQ, UnitsAtExternalBuildings, UnitsInCooperativeAttacks;
+    Child<Rows> UnitsAtSectors, UnitsAtTowers, UnitsAtHQ, UnitsAtExternalBuildings, UnitsInCooperativeAttacks;
     Child<ContextList<LocationItemContext>> UnitsAtMines;
     /// The number of rows in each list.
     IntProperty UnitsAtSectorsCount, UnitsAtTowersCount, UnitsAtHQCount, UnitsAtExternalBuildingsCount,

@@ -27,7 +27,7 @@ namespace vantrel {
 
 VANTREL_TYPE(MassacreInfoControlContext, RefreshableContext,
     FIELD(FreeRevivePercent), FIELD(IsMassacreInProgress), FIELD(IsVisible), FIELD(HasLosses), FIELD(Time),
-    FIELD(ReviveText), METHOD(ReviveTroops), METHOD(OpenEmittersMap))
+    FIELD(ReviveText), METHOD(ReviveTroops), METHOD(OpenTowersMap))
 
 void MassacreInfoControlContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().QuestStateChanged);
@@ -72,7 +72,7 @@ void MassacreInfoControlContext::ReviveTroops() {
         Do(revive, close);
 }
 
-void MassacreInfoControlContext::OpenEmittersMap() {
+void MassacreInfoControlContext::OpenTowersMap() {
     AppViewModel::Forms()->Close();
     const auto own = AppModel::ReadUser().MapPos();
     Service<MainSceneManager>()->OpenMap(MapPosStruct(own), GlobalMapStates::Towers);

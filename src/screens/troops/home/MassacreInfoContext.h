@@ -20,7 +20,7 @@ class MassacreInfoControlContext : public RefreshableContext {
 
     /// Brings back all troops that were lost in the tournament.
     void ReviveTroops();
-    void OpenEmittersMap();
+    void OpenTowersMap();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;

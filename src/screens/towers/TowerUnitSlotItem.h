@@ -10,8 +10,8 @@ class TowerUnitSlot;
 
 /// A row for a slot of a tower. Each slot has room for the troops of one player. Towers have slots only if the server
 /// limits the number of their defenders.
-class EmitterUnitsSlotItem : public Context {
-    VANTREL_OBJECT(EmitterUnitsSlotItem)
+class TowerUnitSlotItem : public Context {
+    VANTREL_OBJECT(TowerUnitSlotItem)
 public:
     using Usage = TroopInSectorItemParams::UsageType;
     struct Params {

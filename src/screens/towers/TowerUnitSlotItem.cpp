@@ -1,4 +1,4 @@
-#include "screens/towers/EmitterUnitsSlotItem.h"
+#include "screens/towers/TowerUnitSlotItem.h"
 
 #include "base/Register.h"
 #include "core/AppModel.h"
@@ -24,11 +24,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(EmitterUnitsSlotItem, Context,
+VANTREL_TYPE(TowerUnitSlotItem, Context,
     FIELD(Title), FIELD(UnitSlotsAmount), FIELD(Text), FIELD(WarningMessage), FIELD(Price), FIELD(CanSend),
     FIELD(Troops), METHOD(BuyUnitSlot), METHOD(OpenTroopsSendingFormForSlot))
 
-using Usage = EmitterUnitsSlotItem::Usage;
+using Usage = TowerUnitSlotItem::Usage;
 using Slots = List<Ref<TowerUnitSlot>>;
 
 static Ref<const Resources> PriceOf(const TowerUnitSlot& slot) {
@@ -59,9 +59,8 @@ static Usage GetState(const UserReadGuard& user, const TowerUnitSlot& slot, cons
 }
 
 /// In the first group, the player's own slot comes first, then those of other members, then the empty ones.
-List<EmitterUnitsSlotItem::Params> EmitterUnitsSlotItem::GetRows(const UserReadGuard& user,
-                                                                 const UserRef<Location>& tower,
-                                                                 const Action<>& loadLocations) {
+List<TowerUnitSlotItem::Params> TowerUnitSlotItem::GetRows(const UserReadGuard& user, const UserRef<Location>& tower,
+                                                           const Action<>& loadLocations) {
     const auto& location = tower.Get(user);
     const auto all = location && location->GameData->TowerData ? location->GameData->TowerData->UnitSlots : nullptr;
     auto rows = List<Params>::New();
@@ -102,7 +101,7 @@ static const char* TextOf(const TowerUnitSlot& slot, Usage state) {
 }
 
 /// Shows a slot with its troops. If the slot is empty, shows whether the player can send troops or buy the slot.
-void EmitterUnitsSlotItem::Set(const UserReadGuard& user, const Params& params) {
+void TowerUnitSlotItem::Set(const UserReadGuard& user, const Params& params) {
     const auto& slot = *params.Slot;
     const auto price = PriceOf(slot);
     _tower = params.Tower;
@@ -129,7 +128,7 @@ void EmitterUnitsSlotItem::Set(const UserReadGuard& user, const Params& params) 
 }
 
 /// Buys the slot after the player has confirmed the price.
-void EmitterUnitsSlotItem::BuyUnitSlot() {
+void TowerUnitSlotItem::BuyUnitSlot() {
     const auto user = AppModel::ReadUser();
     const auto& tower = _tower.Get(user);
     const auto slot = tower ? tower->GameData->TowerData->GetUnitSlot(_slotId) : nullptr;
@@ -140,7 +139,7 @@ void EmitterUnitsSlotItem::BuyUnitSlot() {
                                       .AlwaysAsks = true});
 }
 
-void EmitterUnitsSlotItem::OpenTroopsSendingFormForSlot() {
+void TowerUnitSlotItem::OpenTroopsSendingFormForSlot() {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPopup() || !TroopsSendingHelper::IfUserOnMap()) return;
     const int64_t target = -_tower.Get(AppModel::ReadUser())->Id;
     TroopsSendingHelper::Open(New<TroopsSendingState>(

@@ -11,8 +11,8 @@
 namespace vantrel {
 
 /// The tab with general information about a tower. Members can upgrade it here.
-class EmitterInfoTabContext : public RefreshableContext {
-    VANTREL_OBJECT(EmitterInfoTabContext)
+class TowerInfoTabContext : public RefreshableContext {
+    VANTREL_OBJECT(TowerInfoTabContext)
 public:
     /// The tower's picture. A tap on it shows the tower on the map.
     Child<TowerAvatarContext> Avatar;
@@ -45,17 +45,17 @@ private:
     UserRef<Location> _tower;
 };
 
-/// The screen of a tower that the player's alliance holds. Templates call towers emitters.
-class EmitterInfoContext : public FormContext<EmitterInfoState> {
-    VANTREL_OBJECT(EmitterInfoContext)
+/// The screen of a tower that the player's alliance holds.
+class TowerInfoContext : public FormContext<TowerInfoState> {
+    VANTREL_OBJECT(TowerInfoContext)
 public:
-    Child<EmitterInfoTabContext> EmitterInfo;
+    Child<TowerInfoTabContext> TowerInfo;
     Child<TowerUnitsTabContext> TowerGarrison;
     Child<TowerConversionTabContext> TowerConversion;
     Child<SendAntigenContext> SendAntigen;
     Child<TowerHistoryTabContext> TowerHistory;
     Child<TabsContext> Tabs{
-        std::initializer_list<Ref<Context>>{EmitterInfo, TowerGarrison, TowerConversion, SendAntigen, TowerHistory}};
+        std::initializer_list<Ref<Context>>{TowerInfo, TowerGarrison, TowerConversion, SendAntigen, TowerHistory}};
 
 protected:
     void Initialize(const UserReadGuard& user) override;

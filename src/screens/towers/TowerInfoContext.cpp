@@ -1,4 +1,4 @@
-#include "screens/towers/EmitterInfoContext.h"
+#include "screens/towers/TowerInfoContext.h"
 
 #include <cmath>
 
@@ -26,25 +26,25 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(EmitterInfoTabContext, RefreshableContext,
+VANTREL_TYPE(TowerInfoTabContext, RefreshableContext,
     FIELD(Avatar), FIELD(MapPos), FIELD(CurrentRadius), FIELD(NextRadius), FIELD(DefenceBonus), FIELD(AntigenCount),
     FIELD(AntigenOccupancy), FIELD(ShowSendAntigenButton), FIELD(Upgrade), FIELD(Fortifications), METHOD(OnSendAntigen))
-VANTREL_TYPE(EmitterInfoContext, FormContextBase, FIELD(Tabs))
+VANTREL_TYPE(TowerInfoContext, FormContextBase, FIELD(Tabs))
 
-void EmitterInfoTabContext::Set(const UserRef<Location>& tower) {
+void TowerInfoTabContext::Set(const UserRef<Location>& tower) {
     _tower = tower;
     Upgrade->Set(tower);
     MarkAsDirty();
 }
 
-void EmitterInfoTabContext::Subscribe(const UserReadGuard& user) {
+void TowerInfoTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Locations().LocationsChanged);
     Subscriber.Enable(user.Alliance().OnChanged);
     if (Features()->Towers->FortificationEnabled) Subscriber.EnableOnNormalized(user);
 }
 
 /// Shows the tower's radius of influence, its bonus for defenders, its antigen and its fortifications.
-void EmitterInfoTabContext::Refresh(const UserReadGuard& user) {
+void TowerInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto& tower = _tower.Get(user);
     if (!tower) return;
     const auto& data = *tower->GameData->TowerData;
@@ -69,7 +69,7 @@ void EmitterInfoTabContext::Refresh(const UserReadGuard& user) {
     ShowFortifications(user);
 }
 
-void EmitterInfoTabContext::ShowFortifications(const UserReadGuard& user) {
+void TowerInfoTabContext::ShowFortifications(const UserReadGuard& user) {
     const auto& levels = StaticData::Current()->TowerData->FortificationLevelInfos;
     if (_tower.IsNull() || !levels || !Features()->Towers->FortificationEnabled) return Fortifications->Clear();
     Fortifications->Set(user, levels.Keys().Select([this](int32_t type) {
@@ -77,7 +77,7 @@ void EmitterInfoTabContext::ShowFortifications(const UserReadGuard& user) {
     }));
 }
 
-void EmitterInfoTabContext::OnSendAntigen() {
+void TowerInfoTabContext::OnSendAntigen() {
     const auto refuse = [](const char* key) { ShowMessage(key); };
     if (AntigenOccupancy == 0) return refuse("forms-emitterInfo-noAntigen");
     const auto towers = AppModel::ReadUser().Alliance().Towers().OccupiedTowerIds();
@@ -86,22 +86,22 @@ void EmitterInfoTabContext::OnSendAntigen() {
 }
 
 /// Gives each tab the tower that it shows.
-void EmitterInfoContext::Initialize(const UserReadGuard&) {
+void TowerInfoContext::Initialize(const UserReadGuard&) {
     if (!CurrentState) return;
     const auto& tower = CurrentState->LocationRef;
-    EmitterInfo->Set(tower);
+    TowerInfo->Set(tower);
     TowerGarrison->Set(tower);
     TowerConversion->Set(tower);
     SendAntigen->SetState(New<SendAntigenState>(tower));
     TowerHistory->Set(tower);
     // Remember the tab for when the player returns to this screen.
-    Tabs->OnTabIndexChange.Subscribe([this] { CurrentState->TabToOpen = static_cast<EmitterInfoTab>(Tabs->Index()); });
+    Tabs->OnTabIndexChange.Subscribe([this] { CurrentState->TabToOpen = static_cast<TowerInfoTab>(Tabs->Index()); });
 }
 
-void EmitterInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Locations().LocationsChanged); }
+void TowerInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Locations().LocationsChanged); }
 
 /// Shows the tower, or returns to the previous screen if the alliance has lost it.
-void EmitterInfoContext::Refresh(const UserReadGuard& user) {
+void TowerInfoContext::Refresh(const UserReadGuard& user) {
     const auto tower = CurrentState ? CurrentState->LocationRef.Get(user) : nullptr;
     if (!tower || !user.Locations()[tower->Id]) return AppViewModel::Forms()->OpenPrevious();
     const auto& data = *tower->GameData;
