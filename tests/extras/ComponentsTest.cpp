@@ -16,8 +16,8 @@ class AnyContext : public Context {
     void Set(int32_t count) { Count.Set(count); }
     void Act() {}
 };
-VANTREL_TYPE(AnyContext, Context, FIELD(IsOn), FIELD(Count), FIELD(Part), FIELD(Title), FIELD(Done),
-    FIELD(Rows), METHOD(Act))
+VANTREL_TYPE(AnyContext, Context,
+    FIELD(IsOn), FIELD(Count), FIELD(Part), FIELD(Title), FIELD(Done), FIELD(Rows), METHOD(Act))
 
 /// Tests all registered components, including those that no template uses.
 struct ComponentsTest : WidgetsFixture<AnyContext> {

@@ -67,11 +67,10 @@ class Cost : public Object {
 
 }
 
-VANTREL_TYPE(Cost, Object, FIELD(Kind, "Kind"), FIELD(Id, "Id"), FIELD(Level, "Level"),
-             FIELD(Price, "Price"))
-VANTREL_TYPE(Offer, Object, FIELD(Id, "Id"), FIELD(TypeId, "TypeId"), FIELD(Level, "Level"),
-             FIELD(Refusal, "Refusal"), FIELD(Price, "Price"), FIELD(InstantPrice, "InstantPrice"),
-             FIELD(Ticks, "Ticks"))
+VANTREL_TYPE(Cost, Object, FIELD(Kind, "Kind"), FIELD(Id, "Id"), FIELD(Level, "Level"), FIELD(Price, "Price"))
+VANTREL_TYPE(Offer, Object,
+    FIELD(Id, "Id"), FIELD(TypeId, "TypeId"), FIELD(Level, "Level"), FIELD(Refusal, "Refusal"), FIELD(Price, "Price"),
+    FIELD(InstantPrice, "InstantPrice"), FIELD(Ticks, "Ticks"))
 
 namespace {
 

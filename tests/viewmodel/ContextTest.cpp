@@ -31,8 +31,8 @@ class ScreenContext : public Context {
     int32_t Clicked = 0;
     void OnClick(int32_t by) { Clicked += by; }
 };
-VANTREL_TYPE(ScreenContext, Context, FIELD(Title), FIELD(Selected), FIELD(Slot), FIELD(Rows),
-    HIDDEN(Spare), FIELD(Level), METHOD(OnClick))
+VANTREL_TYPE(ScreenContext, Context,
+    FIELD(Title), FIELD(Selected), FIELD(Slot), FIELD(Rows), HIDDEN(Spare), FIELD(Level), METHOD(OnClick))
 
 struct Binding : Implements<Object, IBinding> {
     void ResetContext() override {}

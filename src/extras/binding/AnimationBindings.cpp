@@ -11,8 +11,9 @@ namespace vantrel {
 
 VANTREL_TYPE(AnimatorTriggerBinding, TriggerBinding, FIELD(Animator), FIELD(PropertyName))
 VANTREL_TYPE(AnimatorActivityBinding, BooleanBinding, FIELD(Animator), FIELD(TargetAnimators))
-VANTREL_TYPE(UUIAnimatorParameterBinding, PropertyBinding, FIELD(Values), FIELD(OutOfRangeCaseIndex),
-    FIELD(AnimationParameterName), FIELD(ClickedObjectParameterValueToSet), FIELD(IgnoredObjectParameterValueToSet))
+VANTREL_TYPE(UUIAnimatorParameterBinding, PropertyBinding,
+    FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(AnimationParameterName), FIELD(ClickedObjectParameterValueToSet),
+    FIELD(IgnoredObjectParameterValueToSet))
 VANTREL_TYPE(AnimationTimerPropertyBinding, PropertyBinding, FIELD(AnimatorTimer))
 VANTREL_TYPE(AnimationStateBinding, NumericBinding)
 VANTREL_TYPE(LoadingProgressAnimatorBinding, PropertyBinding, FIELD(EndValue), FIELD(SliderReceiver))

@@ -11,8 +11,8 @@ VANTREL_TYPE(BuildingInnerAnimationDisabler, Component, FIELD(InfoControl), FIEL
 VANTREL_TYPE(BuildingPreviewCameraConfigurator, Component, FIELD(CameraHolder))
 VANTREL_TYPE(BuildingInfoPreviewBinding, PropertyBinding,
     FIELD(Configurator), FIELD(State), FIELD(Loader), FIELD(DisabledStates))
-VANTREL_TYPE(UUIPreviewCameraStatesBinding::CameraState, Object, FIELD(Level),
-    FIELD(FieldOfView), FIELD(NearClipPlane), FIELD(FarClipPlane), FIELD(Position), FIELD(Rotation))
+VANTREL_TYPE(UUIPreviewCameraStatesBinding::CameraState, Object,
+    FIELD(Level), FIELD(FieldOfView), FIELD(NearClipPlane), FIELD(FarClipPlane), FIELD(Position), FIELD(Rotation))
 VANTREL_TYPE(UUIPreviewCameraStatesBinding::StatesSet, Object, FIELD(BuildingId), FIELD(States))
 VANTREL_TYPE(UUIPreviewCameraStatesBinding, NumericBinding, FIELD(LevelPath), FIELD(PreviewCamera), FIELD(States))
 VANTREL_TYPE(UUIBuildingPreviewLoaderBinding, ModuleLoaderBinding, FIELD(BuildingsWithDifferentPreviews))

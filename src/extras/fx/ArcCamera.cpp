@@ -11,11 +11,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ArcMover, Object, FIELD(SpringStrength), FIELD(MomentumFade),
-    FIELD(StartAngle), FIELD(CutPart), FIELD(SpringPart), FIELD(RotateAngle))
-VANTREL_TYPE(ArcDragCamera, Component, FIELD(LookTarget), FIELD(Size),
-    FIELD(Center), FIELD(DragDivideFactor), FIELD(UseSmoothLookAt), FIELD(Smooth), FIELD(LookAtPart), FIELD(RotatePart),
-    FIELD(ArcHorizontalMover), FIELD(ArcVerticalMover))
+VANTREL_TYPE(ArcMover, Object,
+    FIELD(SpringStrength), FIELD(MomentumFade), FIELD(StartAngle), FIELD(CutPart), FIELD(SpringPart),
+    FIELD(RotateAngle))
+VANTREL_TYPE(ArcDragCamera, Component,
+    FIELD(LookTarget), FIELD(Size), FIELD(Center), FIELD(DragDivideFactor), FIELD(UseSmoothLookAt), FIELD(Smooth),
+    FIELD(LookAtPart), FIELD(RotatePart), FIELD(ArcHorizontalMover), FIELD(ArcVerticalMover))
 VANTREL_TYPE(ArcCameraDragSender, Component, FIELD(ArcDragCamera))
 
 static constexpr float Pi = std::numbers::pi_v<float>;

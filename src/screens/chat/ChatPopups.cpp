@@ -31,8 +31,9 @@ VANTREL_TYPE(ChatUserContext, PopupContextRefreshableBase,
              FIELD(BanText), METHOD(OnAnswerClick), METHOD(OnWriteMessageClick), METHOD(OnGotoSectorClick),
              METHOD(OnBanClick), METHOD(OnCloseClick))
 VANTREL_TYPE(ChatRankContext, Context, FIELD(Name), FIELD(IsOn), METHOD(OnSwitch))
-VANTREL_TYPE(AllianceChatSettingsContext, PopupContextBase, FIELD(Title), FIELD(ChatName),
-             FIELD(Ranks), FIELD(IsNewChat), METHOD(OnSaveClick), METHOD(OnDeleteClick), METHOD(OnCloseClick))
+VANTREL_TYPE(AllianceChatSettingsContext, PopupContextBase,
+    FIELD(Title), FIELD(ChatName), FIELD(Ranks), FIELD(IsNewChat), METHOD(OnSaveClick), METHOD(OnDeleteClick),
+    METHOD(OnCloseClick))
 
 static constexpr TimeSpan BanLength{TimeSpan::TicksPerHour};
 

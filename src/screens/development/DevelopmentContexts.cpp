@@ -45,8 +45,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DevelopmentButtonContext, Context, FIELD(ButtonName), FIELD(Input), FIELD(ShowInput),
-             FIELD(CanCancel), METHOD(OnButtonClick), METHOD(OnCancelButtonClick))
+VANTREL_TYPE(DevelopmentButtonContext, Context,
+    FIELD(ButtonName), FIELD(Input), FIELD(ShowInput), FIELD(CanCancel), METHOD(OnButtonClick),
+    METHOD(OnCancelButtonClick))
 VANTREL_TYPE(DevelopmentPopupContext, PopupContextBase, FIELD(ServerDropDown), FIELD(Buttons), METHOD(ClosePopup))
 VANTREL_TYPE(NotificationDevelopmentPopupContext, PopupContextBase, FIELD(Buttons), METHOD(ClosePopup))
 VANTREL_TYPE(LocalNotificationDevelopmentPopupContext, PopupContextBase, FIELD(Buttons), METHOD(ClosePopup))

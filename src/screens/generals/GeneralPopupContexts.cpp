@@ -40,8 +40,8 @@ VANTREL_TYPE(GeneralBusyPopupContext, PopupContextRefreshableBase,
     METHOD(ClosePopup))
 VANTREL_TYPE(GeneralsEventRewardItem, Context, FIELD(Rank), FIELD(Reward))
 VANTREL_TYPE(GeneralsEventInfoPopupContext, PopupContextRefreshableBase, FIELD(Rewards))
-VANTREL_TYPE(RefreshGeneralEnergyPopupContext, PopupContextRefreshableBase, FIELD(Title), FIELD(Price),
-    FIELD(FullRefreshTime), METHOD(OnRefreshClick), METHOD(ClosePopup))
+VANTREL_TYPE(RefreshGeneralEnergyPopupContext, PopupContextRefreshableBase,
+    FIELD(Title), FIELD(Price), FIELD(FullRefreshTime), METHOD(OnRefreshClick), METHOD(ClosePopup))
 
 /// Shows what has happened to a general, for example a new level. During some events, the player gets a reward for each
 /// general who reaches the highest level. The popup then shows this reward, too.

@@ -30,15 +30,15 @@ namespace vantrel {
 static constinit Logger Log("AccountSelectionContext");
 
 VANTREL_TYPE(AuthQuestionContext, PopupContextBase, VANTREL_ALERT_MEMBERS)
-VANTREL_TYPE(AccountSelectionItemContext, Context, FIELD(IsSelected),
-             FIELD(IsUserExist), FIELD(User), FIELD(NewUserText), FIELD(UserHasFacebook), FIELD(UserHasOrvandiId),
-             FIELD(UserHasViber), METHOD(OnClick))
+VANTREL_TYPE(AccountSelectionItemContext, Context,
+    FIELD(IsSelected), FIELD(IsUserExist), FIELD(User), FIELD(NewUserText), FIELD(UserHasFacebook),
+    FIELD(UserHasOrvandiId), FIELD(UserHasViber), METHOD(OnClick))
 VANTREL_TYPE(AccountSelectionContext, PopupContextBase,
              FIELD(Title), FIELD(Description), FIELD(AdditionalActionText), FIELD(HasServerInfo),
              FIELD(ServerInfo), FIELD(IncognitoIsSupported), FIELD(IncognitoOn), FIELD(IsLoading), FIELD(Accounts),
              METHOD(OnMainAction), METHOD(OnAdditionalAction))
-VANTREL_TYPE(ConfirmAccountPopupContext, PopupContextBase, FIELD(UserNote),
-             FIELD(PopupTitle), FIELD(ConfirmationText), METHOD(OnConnect), METHOD(ClosePopup))
+VANTREL_TYPE(ConfirmAccountPopupContext, PopupContextBase,
+    FIELD(UserNote), FIELD(PopupTitle), FIELD(ConfirmationText), METHOD(OnConnect), METHOD(ClosePopup))
 
 /// Returns the text of a possible answer to a question, for example "Cancel". Returns "" if the answer has no text.
 static String TextOf(const Ref<QuestionOption>& option) {

@@ -22,10 +22,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ServerSelectionPopupContext, PopupContextBase, FIELD(TitleText),
-             FIELD(DescriptionText), FIELD(IsClustersInfoLoading), FIELD(Servers), METHOD(OnOk), METHOD(OnCancel))
-VANTREL_TYPE(ServerSwitchingPopupContext, PopupContextBase, FIELD(ServerInfo),
-             FIELD(SignedInBy), FIELD(IsGuest), METHOD(Click), METHOD(OnBind), METHOD(ClosePopup))
+VANTREL_TYPE(ServerSelectionPopupContext, PopupContextBase,
+    FIELD(TitleText), FIELD(DescriptionText), FIELD(IsClustersInfoLoading), FIELD(Servers), METHOD(OnOk),
+    METHOD(OnCancel))
+VANTREL_TYPE(ServerSwitchingPopupContext, PopupContextBase,
+    FIELD(ServerInfo), FIELD(SignedInBy), FIELD(IsGuest), METHOD(Click), METHOD(OnBind), METHOD(ClosePopup))
 
 /// Shows why the player has to select a game world. The player wants to start a new game or to continue a game, or has
 /// opened a link to another world. Then loads the list of game worlds, which the code also calls servers or clusters.

@@ -18,8 +18,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(ViberFriendsListItem, Context, FIELD(Name), FIELD(CanSendingInvite), METHOD(OnInvite))
-VANTREL_TYPE(ViberFriendsListPopupContext, PopupContextRefreshableBase, FIELD(Friends), FIELD(SearchString),
-             METHOD(OnSearch), METHOD(ClosePopup))
+VANTREL_TYPE(ViberFriendsListPopupContext, PopupContextRefreshableBase,
+    FIELD(Friends), FIELD(SearchString), METHOD(OnSearch), METHOD(ClosePopup))
 VANTREL_TYPE(ViberInvitationAlertPopupContext, PopupContextRefreshableBase, FIELD(Time), METHOD(ClosePopup))
 
 void ViberFriendsListItem::Set(const State& state) {

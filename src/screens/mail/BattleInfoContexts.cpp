@@ -68,8 +68,8 @@ VANTREL_TYPE(BattleInfoContext, Context, FIELD(Own), FIELD(Opponent), FIELD(AreS
 VANTREL_TYPE(IntelligenceBattleResultInfo, Context,
     FIELD(IsVisible), FIELD(IsSuccess), FIELD(ShowResources), FIELD(IsResourcesEmpty), FIELD(Troops), FIELD(Elements),
     FIELD(Resources), FIELD(AvailableSectorResources), FIELD(ShowFakeArmyEffect))
-VANTREL_TYPE(ReinforcementBattleResultContext, Context, FIELD(Note), FIELD(Troops),
-             FIELD(Generals), FIELD(AttackPower), FIELD(DefencePower), FIELD(ReconPower))
+VANTREL_TYPE(ReinforcementBattleResultContext, Context,
+    FIELD(Note), FIELD(Troops), FIELD(Generals), FIELD(AttackPower), FIELD(DefencePower), FIELD(ReconPower))
 VANTREL_TYPE(BattleResultContactsContext, Context,
              FIELD(NoteButton), FIELD(HasContacts), FIELD(NoteButtonVisibility), FIELD(NoteButtonDescription),
              FIELD(TooltipVisibility), METHOD(HideTooltip))

@@ -26,9 +26,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DialogsListItem, Context, FIELD(Message),
-             FIELD(MessageDate), FIELD(IsOwnMessage), FIELD(UserNote), FIELD(HasUnreadMessages), FIELD(UnreadCount),
-             FIELD(IsZazuza), FIELD(IsEditMode), METHOD(OpenDialogWithIndex), METHOD(RemoveDialog))
+VANTREL_TYPE(DialogsListItem, Context,
+    FIELD(Message), FIELD(MessageDate), FIELD(IsOwnMessage), FIELD(UserNote), FIELD(HasUnreadMessages),
+    FIELD(UnreadCount), FIELD(IsZazuza), FIELD(IsEditMode), METHOD(OpenDialogWithIndex), METHOD(RemoveDialog))
 VANTREL_TYPE(BlackListItemContext, Context, FIELD(UserNote), METHOD(RemoveFromBlackList))
 VANTREL_TYPE(DialogsMailContext, RefreshableContext,
     FIELD(Dialogs), FIELD(BlackList), FIELD(TabIndex), FIELD(MessagesEditMode), FIELD(CanEdit),

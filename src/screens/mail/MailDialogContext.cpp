@@ -30,9 +30,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MessageListItem, Context, FIELD(MessageTime),
-             FIELD(MessageText), FIELD(MessageOwner), FIELD(IsAllianceMessage), FIELD(AllianceEmblem),
-             METHOD(CopyToClipboard))
+VANTREL_TYPE(MessageListItem, Context,
+    FIELD(MessageTime), FIELD(MessageText), FIELD(MessageOwner), FIELD(IsAllianceMessage), FIELD(AllianceEmblem),
+    METHOD(CopyToClipboard))
 VANTREL_TYPE(MailDialogContext, FormContextBase,
     FIELD(DialogMessages), FIELD(TargetUser), FIELD(TextMessageToSend), FIELD(TargetUserIsVozivud), FIELD(ResetVLoc),
     FIELD(ShowInvite), FIELD(InviteToAlliance), FIELD(IsInBlackList), FIELD(CanRefuse), METHOD(SendMessageToTargetUser),

@@ -13,10 +13,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MailFormContext, FormContextBase, FIELD(Tabs),
-             FIELD(UnreadDialogsCount), FIELD(UnreadVantrelReportsCount), FIELD(UnreadSocialReportsCount),
-             FIELD(UnreadScientificReportsCount), FIELD(UnreadNewsCount), FIELD(CanReadAll),
-             METHOD(SetInEditState), METHOD(ReadAllState))
+VANTREL_TYPE(MailFormContext, FormContextBase,
+    FIELD(Tabs), FIELD(UnreadDialogsCount), FIELD(UnreadVantrelReportsCount), FIELD(UnreadSocialReportsCount),
+    FIELD(UnreadScientificReportsCount), FIELD(UnreadNewsCount), FIELD(CanReadAll), METHOD(SetInEditState),
+    METHOD(ReadAllState))
 
 /// Prepares the tabs. If the caller has asked for the reports about generals, opens the list of their fights with
 /// monsters.

@@ -55,10 +55,10 @@ VANTREL_TYPE(BaseReportContext, Context,
 VANTREL_TYPE(ScientificReportItemContext, BaseReportContext)
 VANTREL_TYPE(SocialReportItemContext, BaseReportContext,
              FIELD(Resources), FIELD(AllianceAchievement), FIELD(HasAchievement))
-VANTREL_TYPE(MonstersVantrelReportItemContext, BaseReportContext, FIELD(RewardsList),
-             FIELD(EnergyPointsReward), FIELD(ExperienceGained), FIELD(ShowRewards), FIELD(HitPrice),
-             FIELD(IsMonsterAvailable), FIELD(IsCriticalHit), FIELD(HpLeft), FIELD(MaxHp), FIELD(GeneralType),
-             METHOD(OnSendGeneral))
+VANTREL_TYPE(MonstersVantrelReportItemContext, BaseReportContext,
+    FIELD(RewardsList), FIELD(EnergyPointsReward), FIELD(ExperienceGained), FIELD(ShowRewards), FIELD(HitPrice),
+    FIELD(IsMonsterAvailable), FIELD(IsCriticalHit), FIELD(HpLeft), FIELD(MaxHp), FIELD(GeneralType),
+    METHOD(OnSendGeneral))
 
 using enum MessageTypeId;
 

@@ -30,8 +30,8 @@ VANTREL_TYPE(ViralityGiftsBase, RefreshableContext,
              FIELD(Items), FIELD(HasItems), FIELD(HasSelectedItems), FIELD(AllSelected), FIELD(Info), METHOD(SelectAll))
 VANTREL_TYPE(ViralityGivenGiftsTabContext, ViralityGiftsBase, METHOD(ClaimAndSend))
 VANTREL_TYPE(ViralityGiftsForFriendsContext, ViralityGiftsBase, METHOD(SendGifts))
-VANTREL_TYPE(ViralityGiftsTabContext, RefreshableContext, FIELD(Given), FIELD(ForFriends),
-             FIELD(Tabs), FIELD(IncomeTabTitle), METHOD(OnSendInvites))
+VANTREL_TYPE(ViralityGiftsTabContext, RefreshableContext,
+    FIELD(Given), FIELD(ForFriends), FIELD(Tabs), FIELD(IncomeTabTitle), METHOD(OnSendInvites))
 
 static FacebookManager& Facebook() { return *AppModel::Social().Facebook; }
 

@@ -58,8 +58,9 @@ VANTREL_TYPE(CharacterInventoryContext, RefreshableContext,
     METHOD(OnRadarClick))
 VANTREL_TYPE(InventoryBreakerContext, RefreshableContext,
     FIELD(BreakerTime), FIELD(CanHire), FIELD(IsThere), FIELD(BreakerInfo), METHOD(BreakerClick))
-VANTREL_TYPE(VisitedInventoryContext, RefreshableContext, FIELD(UserNote), FIELD(ActiveSlots),
-             FIELD(InventoryBonuses), FIELD(IsLoading), FIELD(ItemName), FIELD(ItemDescription), FIELD(ItemBonuses))
+VANTREL_TYPE(VisitedInventoryContext, RefreshableContext,
+    FIELD(UserNote), FIELD(ActiveSlots), FIELD(InventoryBonuses), FIELD(IsLoading), FIELD(ItemName),
+    FIELD(ItemDescription), FIELD(ItemBonuses))
 
 void InventoryBonusContext::Set(const State& state) {
     Name.SetLocalizedValue(state.Name);

@@ -34,8 +34,8 @@ VANTREL_TYPE(ViralityInfoBlockContext, Context,
 VANTREL_TYPE(CrossPromoPopupContext, PopupContextRefreshableBase,
     FIELD(IsActive), FIELD(ImageUrl), FIELD(Text), FIELD(Rewards), METHOD(OnClick), METHOD(ClosePopup))
 VANTREL_TYPE(CrossPromoButtonContext, RefreshableContext, FIELD(IsActive), METHOD(OnClick))
-VANTREL_TYPE(ViralityInfoTabContext, RefreshableContext, FIELD(FirstInfoBlock),
-             FIELD(SecondInfoBlock), FIELD(CrossPromo))
+VANTREL_TYPE(ViralityInfoTabContext, RefreshableContext,
+    FIELD(FirstInfoBlock), FIELD(SecondInfoBlock), FIELD(CrossPromo))
 
 static constexpr int32_t InvitedPlayerTargetLevel = 15;
 

@@ -36,10 +36,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(InvitedFriendItemContext, Context, FIELD(UserNote), FIELD(Name),
-             FIELD(GroupItemTitle), FIELD(WhenInvited), FIELD(IsMenuOpened), FIELD(ShowInvitationButton),
-             FIELD(ShowSendResourcesButton), METHOD(OnToggleMenu), METHOD(OnSendMessage), METHOD(OnInviteToAlliance),
-             METHOD(OnSendUnits), METHOD(OnSendResources))
+VANTREL_TYPE(InvitedFriendItemContext, Context,
+    FIELD(UserNote), FIELD(Name), FIELD(GroupItemTitle), FIELD(WhenInvited), FIELD(IsMenuOpened),
+    FIELD(ShowInvitationButton), FIELD(ShowSendResourcesButton), METHOD(OnToggleMenu), METHOD(OnSendMessage),
+    METHOD(OnInviteToAlliance), METHOD(OnSendUnits), METHOD(OnSendResources))
 VANTREL_TYPE(InvitedFriendsTabContext, RefreshableContext,
     FIELD(TabIndex), FIELD(ViberAvailable), FIELD(ShowWaitingView), FIELD(Friends), FIELD(ServerInfo),
     FIELD(HasServers), METHOD(OnFbFriends), METHOD(OnViberFriends), METHOD(OnInvitedFriends))

@@ -22,11 +22,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ItemUsagePopupContext, PopupContextRefreshableBase, FIELD(IsBought), FIELD(AmountInStock),
-             FIELD(Price), METHOD(ClosePopup))
+VANTREL_TYPE(ItemUsagePopupContext, PopupContextRefreshableBase,
+    FIELD(IsBought), FIELD(AmountInStock), FIELD(Price), METHOD(ClosePopup))
 VANTREL_TYPE(AvailableNameItem, Context, FIELD(Name), METHOD(OnClick))
-VANTREL_TYPE(ChangeNamePopupContext, ItemUsagePopupContext, FIELD(NewName),
-             FIELD(AlertText), FIELD(Items), METHOD(OnUseItem))
+VANTREL_TYPE(ChangeNamePopupContext, ItemUsagePopupContext,
+    FIELD(NewName), FIELD(AlertText), FIELD(Items), METHOD(OnUseItem))
 VANTREL_TYPE(SelectAvatarItemContext, Context, FIELD(SpriteIndex), FIELD(ItemSelected), METHOD(OnClick))
 VANTREL_TYPE(SelectAvatarPopupContext, ItemUsagePopupContext, FIELD(Avatars), METHOD(OnUseItem), METHOD(OnSelectHero))
 

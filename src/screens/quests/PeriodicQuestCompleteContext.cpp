@@ -14,8 +14,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(PeriodicQuestCompleteItemContext, Context, FIELD(Title), FIELD(IconId), FIELD(IsQuestDone))
-VANTREL_TYPE(PeriodicQuestCompletePopupContext, PopupContextRefreshableBase, FIELD(QuestsItems),
-    FIELD(QuestGroupId), METHOD(OnToRewardClick), METHOD(ClosePopup))
+VANTREL_TYPE(PeriodicQuestCompletePopupContext, PopupContextRefreshableBase,
+    FIELD(QuestsItems), FIELD(QuestGroupId), METHOD(OnToRewardClick), METHOD(ClosePopup))
 
 void PeriodicQuestCompletePopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);

@@ -54,11 +54,11 @@ VANTREL_TYPE(ProfileContext, RefreshableContext,
     METHOD(OnFacebookClick), METHOD(OnViberClick), METHOD(OnGooglePlayClick), METHOD(OnGooglePlayAchievementsClick))
 VANTREL_TYPE(OrvandiSignInPopupContext, PopupContextBase,
              METHOD(OnSignUp), METHOD(OnSignIn), METHOD(OnConnect), METHOD(ClosePopup))
-VANTREL_TYPE(LoginContext, FormContextBase, FIELD(FirstDescription),
-             FIELD(SecondDescription), FIELD(ActionText), FIELD(EMail), FIELD(Password), METHOD(OnActionClick),
-             METHOD(OnRestorePassword))
-VANTREL_TYPE(RegistrationContext, FormContextBase, FIELD(EMail),
-             FIELD(Password), FIELD(ConfirmPassword), METHOD(OnSend))
+VANTREL_TYPE(LoginContext, FormContextBase,
+    FIELD(FirstDescription), FIELD(SecondDescription), FIELD(ActionText), FIELD(EMail), FIELD(Password),
+    METHOD(OnActionClick), METHOD(OnRestorePassword))
+VANTREL_TYPE(RegistrationContext, FormContextBase,
+    FIELD(EMail), FIELD(Password), FIELD(ConfirmPassword), METHOD(OnSend))
 
 static Ref<GetActionLinkCmd> OpeningLink(LinkAction action) {
     return New<GetActionLinkCmd>(action)->IfOk(

@@ -21,8 +21,8 @@ namespace vantrel {
 
 VANTREL_TYPE(AppRatePopupContext, PopupContextRefreshableBase,
              FIELD(StarsContext), METHOD(OnRate), METHOD(OnRateWithoutReview), METHOD(OnClose))
-VANTREL_TYPE(VipRatePopupContext, PopupContextRefreshableBase, FIELD(StarsContext), FIELD(Comment),
-             METHOD(OnRate), METHOD(OnClose))
+VANTREL_TYPE(VipRatePopupContext, PopupContextRefreshableBase,
+    FIELD(StarsContext), FIELD(Comment), METHOD(OnRate), METHOD(OnClose))
 
 void AppRatePopupContext::OnRate() { Rate(true); }
 void AppRatePopupContext::OnRateWithoutReview() { Rate(false); }

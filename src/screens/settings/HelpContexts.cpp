@@ -34,10 +34,9 @@ VANTREL_TYPE(HelpLinkContext, Context, FIELD(Name), METHOD(OnClick))
 VANTREL_TYPE(HelpContext, RefreshableContext,
     FIELD(IsForumEnabled), FIELD(LearningVideoYoutubeId), FIELD(IsSupportEnabled), FIELD(HasUnprocessedPayments),
     FIELD(Links), METHOD(OnHelp), METHOD(OnAsk), METHOD(OnForum), METHOD(OnPaymentsProcessingClick))
-VANTREL_TYPE(AboutContext, Context, FIELD(Version),
-             FIELD(HasDeveloperTools), METHOD(OnDeveloperTools), FIELD(VideoUrl), METHOD(OnPrivacyPolicy),
-             METHOD(OnTermsAndConditions), METHOD(OnShowOpenSourceLicense), METHOD(OnWatchVideoClick),
-             METHOD(OnCopyForSupport))
+VANTREL_TYPE(AboutContext, Context,
+    FIELD(Version), FIELD(HasDeveloperTools), METHOD(OnDeveloperTools), FIELD(VideoUrl), METHOD(OnPrivacyPolicy),
+    METHOD(OnTermsAndConditions), METHOD(OnShowOpenSourceLicense), METHOD(OnWatchVideoClick), METHOD(OnCopyForSupport))
 
 /// A page about the game on a social network. `AppUrl` and `Url` are keys of localized texts, and these texts contain
 /// the addresses. This way, each language can have its own page or none.

@@ -41,10 +41,10 @@ namespace vantrel {
 
 VANTREL_TYPE(NewsItemContext, Context, FIELD(Title), FIELD(Description), FIELD(ImageUrl), FIELD(IsNew), METHOD(OnClick))
 VANTREL_TYPE(NewsTabContext, RefreshableContext, FIELD(UnreadNewsCount), FIELD(NewsList), METHOD(ReadAllState))
-VANTREL_TYPE(NewsContext, FormContextBase, FIELD(NewsTitle),
-             FIELD(Text), FIELD(ImageUrl), FIELD(ShowPrevious), FIELD(ShowNext), FIELD(ShowDiscuss), FIELD(ShowGoto),
-             FIELD(ButtonText), FIELD(ButtonGotoColor), METHOD(OnGoto), METHOD(OnDiscuss), METHOD(OnNext),
-             METHOD(OnPrevious))
+VANTREL_TYPE(NewsContext, FormContextBase,
+    FIELD(NewsTitle), FIELD(Text), FIELD(ImageUrl), FIELD(ShowPrevious), FIELD(ShowNext), FIELD(ShowDiscuss),
+    FIELD(ShowGoto), FIELD(ButtonText), FIELD(ButtonGotoColor), METHOD(OnGoto), METHOD(OnDiscuss), METHOD(OnNext),
+    METHOD(OnPrevious))
 
 static constinit Logger Log("NewsContext");
 

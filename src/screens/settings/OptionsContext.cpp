@@ -41,14 +41,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(NotificationSettingsItemContext, Context, FIELD(Notifications),
-             FIELD(NotificationState), METHOD(SetNotificationState))
-VANTREL_TYPE(GiftCodeContext, RefreshableContext, FIELD(GiftCode),
-             FIELD(IsAvailable), FIELD(ShowAlert), METHOD(OnApplyClick))
-VANTREL_TYPE(OptionsContext, RefreshableContext, FIELD(MusicOn),
-             FIELD(SoundOn), FIELD(AnimationOn), FIELD(HdMode), FIELD(IncognitoOn), FIELD(NotificationInternalOn),
-             FIELD(HdModeIsSupported), FIELD(AnimationIsSupported), FIELD(IncognitoIsSupported),
-             FIELD(IsGiftCodeAvailable), FIELD(GiftCode), FIELD(Languages), FIELD(Notifications), METHOD(OnSave))
+VANTREL_TYPE(NotificationSettingsItemContext, Context,
+    FIELD(Notifications), FIELD(NotificationState), METHOD(SetNotificationState))
+VANTREL_TYPE(GiftCodeContext, RefreshableContext,
+    FIELD(GiftCode), FIELD(IsAvailable), FIELD(ShowAlert), METHOD(OnApplyClick))
+VANTREL_TYPE(OptionsContext, RefreshableContext,
+    FIELD(MusicOn), FIELD(SoundOn), FIELD(AnimationOn), FIELD(HdMode), FIELD(IncognitoOn),
+    FIELD(NotificationInternalOn), FIELD(HdModeIsSupported), FIELD(AnimationIsSupported), FIELD(IncognitoIsSupported),
+    FIELD(IsGiftCodeAvailable), FIELD(GiftCode), FIELD(Languages), FIELD(Notifications), METHOD(OnSave))
 
 void NotificationSettingsItemContext::Set(const State& state) {
     _group = state.Group;

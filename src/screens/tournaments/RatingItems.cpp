@@ -12,8 +12,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RatingItemsBaseContext, Context, FIELD(Points), FIELD(Bonus), FIELD(HasEffects),
-    FIELD(PlaceNumber), FIELD(PlaceIndex), FIELD(TrophyItems))
+VANTREL_TYPE(RatingItemsBaseContext, Context,
+    FIELD(Points), FIELD(Bonus), FIELD(HasEffects), FIELD(PlaceNumber), FIELD(PlaceIndex), FIELD(TrophyItems))
 VANTREL_TYPE(RatingItemContext, RatingItemsBaseContext, FIELD(UserNote), METHOD(OnClick))
 VANTREL_TYPE(OwnRatingItemContext, RatingItemsBaseContext, FIELD(RatingName))
 VANTREL_TYPE(AllianceRatingItemContext, RatingItemsBaseContext, FIELD(AllianceNote), METHOD(OnClick))

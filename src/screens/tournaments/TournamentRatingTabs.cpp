@@ -27,8 +27,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TournamentRatingTabContext, TournamentTabContext, FIELD(PlaceInRating), FIELD(HasPlace),
-    FIELD(LeagueName), FIELD(IsLoading), FIELD(NoRatingsYet), FIELD(SelectedIndex))
+VANTREL_TYPE(TournamentRatingTabContext, TournamentTabContext,
+    FIELD(PlaceInRating), FIELD(HasPlace), FIELD(LeagueName), FIELD(IsLoading), FIELD(NoRatingsYet),
+    FIELD(SelectedIndex))
 VANTREL_TYPE(TournamentPersonalRatingsContext, TournamentRatingTabContext,
     FIELD(RatingList), FIELD(LeagueDropDown), FIELD(IsNewTournamentRatings), FIELD(IsSuperLeague),
     METHOD(ShowPersonalRating), METHOD(ShowSuperRating), METHOD(ShowUserInRating), METHOD(OnClickShowTop))

@@ -10,13 +10,13 @@ namespace vantrel {
 
 static constinit Logger Log("Wizard");
 
-VANTREL_TYPE(WizardStep, Object, FIELD(Id), FIELD(State),
-             FIELD(CancelCondition), FIELD(FinishCondition), FIELD(Conditions), FIELD(NextSteps))
-VANTREL_TYPE(Wizard, Component, FIELD(Id), FIELD(AffectedByUserSkip),
-             FIELD(RemoveAfterStart), FIELD(WithRemoteStart), FIELD(ResetStatesAfterFinish),
-             FIELD(WizardsWillCompleteBySkipCurrent), FIELD(WizardsWillCompleteByFinishCurrent), FIELD(StartCondition),
-             FIELD(FinishCondition), FIELD(CancelCondition), FIELD(Steps), FIELD(ConstrainedByLevel),
-             FIELD(LevelForAutoFinish))
+VANTREL_TYPE(WizardStep, Object,
+    FIELD(Id), FIELD(State), FIELD(CancelCondition), FIELD(FinishCondition), FIELD(Conditions), FIELD(NextSteps))
+VANTREL_TYPE(Wizard, Component,
+    FIELD(Id), FIELD(AffectedByUserSkip), FIELD(RemoveAfterStart), FIELD(WithRemoteStart),
+    FIELD(ResetStatesAfterFinish), FIELD(WizardsWillCompleteBySkipCurrent), FIELD(WizardsWillCompleteByFinishCurrent),
+    FIELD(StartCondition), FIELD(FinishCondition), FIELD(CancelCondition), FIELD(Steps), FIELD(ConstrainedByLevel),
+    FIELD(LevelForAutoFinish))
 
 void WizardStep::Activate() {
     if (_isActive) return;

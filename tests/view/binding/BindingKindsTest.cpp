@@ -30,8 +30,9 @@ class TroopContext : public Context {
     void Set(const char* name) { Name.Set(name); }
     void Send(int32_t count) { Sent += count; }
 };
-VANTREL_TYPE(TroopContext, Context, FIELD(Name), FIELD(Count), FIELD(Big), FIELD(Share), FIELD(IsHome),
-    FIELD(Mood), FIELD(Fired), FIELD(Rows), METHOD(Send))
+VANTREL_TYPE(TroopContext, Context,
+    FIELD(Name), FIELD(Count), FIELD(Big), FIELD(Share), FIELD(IsHome), FIELD(Mood), FIELD(Fired), FIELD(Rows),
+    METHOD(Send))
 
 class Label : public TextBinding {
     VANTREL_OBJECT(Label)

@@ -20,8 +20,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ActionPanelArmyItemContext, RefreshableContext, FIELD(Name),
-             FIELD(Count), FIELD(AlliedCount), FIELD(Attack), FIELD(Defence), METHOD(OnOpenButtonClick))
+VANTREL_TYPE(ActionPanelArmyItemContext, RefreshableContext,
+    FIELD(Name), FIELD(Count), FIELD(AlliedCount), FIELD(Attack), FIELD(Defence), METHOD(OnOpenButtonClick))
 VANTREL_TYPE(ActionPanelArmyContext, RefreshableContext, FIELD(ArmyCount), FIELD(Items))
 
 /// Selects the troops that this row shows: those in the base, in the bunker, in other places or on the march.

@@ -29,8 +29,8 @@ VANTREL_TYPE(ActionPanelTrackingItemContext, RefreshableContext,
     FIELD(RaidLocationBadgeText), FIELD(CaravansBadgeText), FIELD(MissileStrikeBadgeText),
     FIELD(MonsterAttackBadgeText), FIELD(ReturningBadgeText), FIELD(March), FIELD(MarchCount), FIELD(UnitOrder),
     FIELD(ShowBadges), METHOD(OnCommandCenterOpenClick))
-VANTREL_TYPE(ActionPanelTrackingContext, BaseActionPanelTabContext, FIELD(Items), FIELD(IsThreat),
-    FIELD(IsAlarming), FIELD(HidesTime))
+VANTREL_TYPE(ActionPanelTrackingContext, BaseActionPanelTabContext,
+    FIELD(Items), FIELD(IsThreat), FIELD(IsAlarming), FIELD(HidesTime))
 
 /// Selects the marches that this row shows, for example those of enemies.
 void ActionPanelTrackingItemContext::Set(States state) {

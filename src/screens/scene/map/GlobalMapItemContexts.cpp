@@ -62,8 +62,8 @@ VANTREL_TYPE(GlobalMapSectorContext, GlobalMapItemContext,
     FIELD(MissileFireEnabled), FIELD(SectorLook), FIELD(SectorOwnerTypeId), FIELD(Relation),
     FIELD(SectorTeleportationStateId), FIELD(Shield), FIELD(ShieldIcon), FIELD(HasVIP), FIELD(VIPLevel),
     FIELD(HasVipPanelSectorName), FIELD(ShowNotesIcon), FIELD(NotesTypeId), METHOD(OnOpenNotes))
-VANTREL_TYPE(GlobalMapLocationContext, GlobalMapItemContext, FIELD(Name), FIELD(Level),
-             FIELD(MineTypeIndex), FIELD(IsDynamicMine), FIELD(Relation))
+VANTREL_TYPE(GlobalMapLocationContext, GlobalMapItemContext,
+    FIELD(Name), FIELD(Level), FIELD(MineTypeIndex), FIELD(IsDynamicMine), FIELD(Relation))
 VANTREL_TYPE(GlobalMapRaidLocationContext, GlobalMapItemContext,
     FIELD(Name), FIELD(Level), FIELD(IsDestroyed), FIELD(IsFalling), FIELD(TextureName), FIELD(Troops))
 VANTREL_TYPE(GlobalMapMonsterContext, GlobalMapItemContext, FIELD(Name), FIELD(Level), FIELD(Type), FIELD(IsDestroyed))

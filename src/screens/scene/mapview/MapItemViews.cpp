@@ -14,9 +14,9 @@ namespace vantrel {
 
 VANTREL_TYPE(GlobalMapItemView, VariableDataContext,
              FIELD(Upright), FIELD(TakesCity), FIELD(PositionShift), METHOD(Click))
-VANTREL_TYPE(GlobalMapUnitView, GlobalMapItemView, FIELD(Line),
-             FIELD(Trail), FIELD(OwnTrail), FIELD(HostileTrail), FIELD(Marker), FIELD(Column), FIELD(ColumnAway),
-             FIELD(Gap), FIELD(Colors), FIELD(Target))
+VANTREL_TYPE(GlobalMapUnitView, GlobalMapItemView,
+    FIELD(Line), FIELD(Trail), FIELD(OwnTrail), FIELD(HostileTrail), FIELD(Marker), FIELD(Column), FIELD(ColumnAway),
+    FIELD(Gap), FIELD(Colors), FIELD(Target))
 VANTREL_TYPE(GlobalMapItemsController, Binding,
              FIELD(Template), FIELD(Ground), FIELD(Scale), FIELD(ActivateItemsPerFrame))
 

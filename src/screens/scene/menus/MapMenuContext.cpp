@@ -83,8 +83,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AttackRequestContext, Context, FIELD(ShowAddRequestButton), FIELD(HasRequest),
-    FIELD(CanCreateRequests), METHOD(OnAddRequest))
+VANTREL_TYPE(AttackRequestContext, Context,
+    FIELD(ShowAddRequestButton), FIELD(HasRequest), FIELD(CanCreateRequests), METHOD(OnAddRequest))
 VANTREL_TYPE(GlobalMapSectorMenuContext, PopupContextRefreshableBase,
     FIELD(User), FIELD(Request), FIELD(RobberiesAvailable), FIELD(MissilesAvailable), FIELD(InviteToAlliance),
     FIELD(EnableInvitationButton), FIELD(CanSendResources), FIELD(CanAttackUser), FIELD(CanSendReinforcements),

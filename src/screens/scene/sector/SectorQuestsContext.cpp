@@ -29,8 +29,8 @@ VANTREL_TYPE(SectorQuestContext, Context,
              FIELD(IsLocked), FIELD(IsQuestAvailable), FIELD(IsCompletedAvailable), FIELD(IsInProgress),
              FIELD(TimerText), METHOD(Click))
 VANTREL_TYPE(SectorQuestsContext, RefreshableContext, FIELD(Alliance), FIELD(Vip), FIELD(Daily))
-VANTREL_TYPE(SectorPeriodicalQuestsContext, RefreshableContext, FIELD(Ship),
-             FIELD(IsQuestsExists), FIELD(IsAnyQuestComplete), METHOD(HarborClick), METHOD(ClickerClick))
+VANTREL_TYPE(SectorPeriodicalQuestsContext, RefreshableContext,
+    FIELD(Ship), FIELD(IsQuestsExists), FIELD(IsAnyQuestComplete), METHOD(HarborClick), METHOD(ClickerClick))
 
 /// Shows whether quests of this kind are locked, available, running or completed. If several quests are running, stores
 /// in `_countdownEnd` when the first of them ends.

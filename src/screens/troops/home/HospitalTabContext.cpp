@@ -53,8 +53,8 @@ VANTREL_TYPE(HospitalTabContext, RefreshableContext,
     FIELD(CanHealTroops), FIELD(IsPaid), FIELD(SapphireAmount), FIELD(SapphireAmountTotal), FIELD(NoLossesText),
     FIELD(Time), FIELD(Discount), METHOD(OnSelectAllClick), METHOD(OnResurrectLosses))
 VANTREL_TYPE(MassacreHospitalTabContext, HospitalTabContext)
-VANTREL_TYPE(SubscriptionsLossesHospitalTabContext, HospitalTabContext, FIELD(InsuranceBonusProgress),
-    FIELD(HasSubscription), METHOD(OpenSubscription))
+VANTREL_TYPE(SubscriptionsLossesHospitalTabContext, HospitalTabContext,
+    FIELD(InsuranceBonusProgress), FIELD(HasSubscription), METHOD(OpenSubscription))
 
 int32_t HospitalListItemContext::KeyOf(const Params& params) { return params.UnitType->Id; }
 

@@ -12,8 +12,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ShieldEffectContext, RefreshableContext, FIELD(Visibility), FIELD(IsUnderShield), FIELD(CanRaise),
-    FIELD(LeftTime), METHOD(OnAction))
+VANTREL_TYPE(ShieldEffectContext, RefreshableContext,
+    FIELD(Visibility), FIELD(IsUnderShield), FIELD(CanRaise), FIELD(LeftTime), METHOD(OnAction))
 
 ShieldEffectContext::ShieldEffectContext() noexcept : Type(EffectTypeId::UserFullProtection) {}
 

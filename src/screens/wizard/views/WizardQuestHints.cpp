@@ -15,9 +15,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(WizardQuestButtonIndicator, Component, FIELD(Arrow), FIELD(DelayInSeconds),
-             FIELD(VisibilityDuration), FIELD(RestrictByUserLevel), FIELD(IgnoredWizards),
-             FIELD(TutorialQuestsPrototypes))
+VANTREL_TYPE(WizardQuestButtonIndicator, Component,
+    FIELD(Arrow), FIELD(DelayInSeconds), FIELD(VisibilityDuration), FIELD(RestrictByUserLevel), FIELD(IgnoredWizards),
+    FIELD(TutorialQuestsPrototypes))
 VANTREL_TYPE(RecommendedQuestsHelperBinding::WizardQuestPair, Object,
              FIELD(WizardId), FIELD(QuestPrototype), FIELD(AllowTransfer))
 VANTREL_TYPE(RecommendedQuestsHelperBinding, NumericBinding, FIELD(Items))
