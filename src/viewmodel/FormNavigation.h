@@ -32,8 +32,8 @@ public:
     /// Chooses a tab on this level, but only if none is chosen yet.
     void SetDefault(TabNumber tab);
     void AddSubtab(TabNumber tab);
-    /// Returns the tabs to open inside `tab`. For example, the path {2, 1} opens tab 2 of the screen, and
-    /// tab 1 inside it. So `GetChainForTab(2, 0)` returns {1}. The path contains nothing for the inside of tab 3, so
+    /// Returns the tabs to open inside `tab`. For example, the path {2, 1} opens tab 2 of the screen, and tab 1 inside
+    /// it. So `GetChainForTab(2, 0)` returns {1}. The path contains nothing for the inside of tab 3, so
     /// `GetChainForTab(3, 0)` returns {0}, which is `defaultIndexToOpen`.
     Ref<TabNavigation> GetChainForTab(TabNumber tab, int32_t defaultIndexToOpen) const;
 

@@ -528,8 +528,7 @@ private:
                 if (entry.path().extension() != ".cpp") continue;
                 std::ifstream file(entry.path());
                 for (std::string line; std::getline(file, line);) {
-                    // Some files register their types with a macro of their own, such as VANTREL_CVC_TYPE.
-                    if (!line.starts_with("VANTREL_")) continue;
+                    if (!line.starts_with("VANTREL_TYPE(")) continue;
                     const auto start = line.find('(') + 1;
                     const auto name = line.substr(start, line.find(',') - start);
                     const auto* type = Types::Find(name);

@@ -44,10 +44,10 @@ std::pair<std::string_view, int> SplitName(std::string_view name) {
     return {name.substr(0, mark), ReadText(Int32Type, name.substr(mark + 1), &number) ? number : 0};
 }
 
-/// Finds a class by its name, such as "Canvas". Templates can write a namespace before it, as in "Engine.Canvas", which
-/// makes no difference. If several classes have this name, only those derived from `base` count. Returns null if none
-/// or several of them are left. A class with a unique name is returned even if it isn't derived from `base`, so the
-/// caller must check this.
+/// Finds a class by its name, such as "Canvas". Ignores a namespace before the name, as in "Engine.Canvas", because
+/// templates of other servers can contain it. If several classes have this name, only those derived from `base` count.
+/// Returns null if none or several of them are left. A class with a unique name is returned even if it isn't derived
+/// from `base`, so the caller must check this.
 const TypeInfo* FindClass(std::string_view name, const TypeInfo& base) {
     name.remove_prefix(name.find_last_of(".+") + 1);  // "Outer+Inner" is a class inside another one
     // `Find` returns null if several classes in the program have this name.
@@ -343,7 +343,7 @@ Link<Component> TemplateReader::MakeComponent(const YAML::Node& at, std::string_
     const auto [className, number] = SplitName(name);
     const auto* type = FindClass(className, Component::ThisType);
     if (!type || !type->Is(Component::ThisType) || !type->create) {
-        ReportMistake(at, Format("there is no component {0}, or its short name isn't unique", className));
+        ReportMistake(at, Format("there is no component {0}, or several have this name", className));
         return nullptr;
     }
     // The component can exist already: every node starts with a transform, and a copied node has all components of the

@@ -36,7 +36,6 @@ std::optional<DateTime> MapWrapper::LastRandomTeleportationTime() const {
     return GameData().MapData ? GameData().MapData->LastRandomTeleportationTime : std::nullopt;
 }
 
-
 /// Returns how long a player must wait between two moves of the base. Moves to a random place (`isRandom`) and moves to
 /// a chosen place have different delays. The delays in `SectorTeleportationV2` aren't used, not even on the second
 /// version of the map.

@@ -20,7 +20,6 @@ namespace vantrel {
 
 using States = QuestsFilterHelper::States;
 
-
 // Some players test another version of the tutorial. It points to certain quests instead of the first one in the list.
 
 static bool IsInNewTutorial(int32_t prototypeId) {

@@ -16,7 +16,7 @@ void PropertyBase::OnValueChanged() {
 
 String PropertyBase::ToString() const {
     const auto* type = GetNestedType();
-    return Format("{0}: {1}", type ? String(type->Name()) : String(), GetRawValue().ToString());
+    return Format("{0}: {1}", type ? type->Name() : String(), GetRawValue().ToString());
 }
 
 bool FloatProperty::IsValueDifferent(const float& value) const { return std::abs(Value() - value) > 1e-7f; }
