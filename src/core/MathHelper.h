@@ -20,6 +20,7 @@ public:
     static constexpr bool IsGreaterThanZero(Real v) noexcept {
         return v > Epsilon<Real>;
     }
+    static constexpr bool IsZeroOrLess(double v) noexcept { return v < Epsilon<double>; }
     static bool IsEquals(float a, float b) noexcept { return std::abs(a - b) < Epsilon<float>; }
 
     template <class Number>

@@ -9,6 +9,8 @@ TEST(MathHelper, ComparesWithZero) {
     EXPECT_FALSE(MathHelper::IsZero(2 * smallest));
     EXPECT_FALSE(MathHelper::IsGreaterThanZero(smallest));
     EXPECT_TRUE(MathHelper::IsGreaterThanZero(2 * smallest));
+    EXPECT_TRUE(MathHelper::IsZeroOrLess(0));
+    EXPECT_FALSE(MathHelper::IsZeroOrLess(1e-300));
     EXPECT_TRUE(MathHelper::IsEquals(0.1f, 0.1f));
     EXPECT_FALSE(MathHelper::IsEquals(0.1f, std::nextafter(0.1f, 1.0f)));
 }

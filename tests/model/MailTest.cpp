@@ -63,7 +63,6 @@ std::string Dialogs(const MessagesRepository& mail) {
 
 class MailTest : public PlayerFixture {
 protected:
-
     static void SignInWith(const List<Ref<Message>>& messages) {
         SignIn(R"({"Revision":7,"MessageData":{"NextMessageId":100}})", Me);
         AppModel::EditUser().RawGameData()->MessageData->Messages = messages;
@@ -316,8 +315,10 @@ TEST_F(MailTest, ConstructionBlocksAreCountedInTheLogisticsCenterToo) {
     EXPECT_EQ(invitation.GetLeftConstructionBlocks(), 6);
     invitation.SetConstructionBlocks(5);
     EXPECT_EQ(invitation.GetAllConstructionBlocks(), 5 + 3 + 4 + 5);
+    EXPECT_TRUE(invitation.CanUseMoreConstructionBlocks());
     invitation.SetConstructionBlocks(7);
     EXPECT_EQ(invitation.GetLeftConstructionBlocks(), 0);
+    EXPECT_FALSE(invitation.CanUseMoreConstructionBlocks());
 }
 
 TEST_F(MailTest, TenTimesMoreMailTakesTenTimesAsLong) {

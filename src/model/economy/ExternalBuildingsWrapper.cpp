@@ -134,6 +134,11 @@ Ref<ExternalBuilding> ExternalBuildingsWrapper::GetBuilding(ExternalBuildingType
     return own ? own : Owner().Buying().GetBuyingExternalBuilding(static_cast<int32_t>(typeId));
 }
 
+bool ExternalBuildingsWrapper::CheckBuildingRequirementsMet(const Ref<ExternalBuilding>& building) const {
+    const auto type = building ? building->Type() : nullptr;
+    return type && Owner().Experience().Level() >= type->UserLevelRequired;
+}
+
 /// Returns the sum of one kind of bonus that the deployed outposts give to this type of troops, in percent. `bonus`
 /// selects the attack, the defence or the speed.
 double ExternalBuildingsWrapper::GetTroopsBonus(

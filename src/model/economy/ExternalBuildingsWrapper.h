@@ -69,6 +69,8 @@ public:
     /// Returns the player's outpost of this type. If the player has none, returns the object that the shop offers, with
     /// the id -1 and level 0.
     Ref<ExternalBuilding> GetBuilding(ExternalBuildingTypeId typeId) const;
+    /// Returns true if the player's level is high enough for this type of outpost. Returns false for null.
+    bool CheckBuildingRequirementsMet(const Ref<ExternalBuilding>& building) const;
     bool IsConstructionInProgress() const;
     double GetScrews() const;
     double GetCommandCenterScrewsLimit() const;

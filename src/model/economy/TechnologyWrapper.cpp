@@ -81,6 +81,11 @@ Ref<SceneObject> TechnologyWrapper::DiscoveringTechnology() const {
     return TechnologiesInProgress().FirstOrDefault([](const auto& technology) { return technology->Level() == 0; });
 }
 
+Ref<SceneObject> TechnologyWrapper::GetTheFastestResearchingTechnology() const {
+    return TechnologiesInProgress().FindMin(
+        [](const auto& technology) { return *technology->ConstructionInfo->ConstructionFinishTime; });
+}
+
 bool TechnologyWrapper::AllTechnologiesResearched() const {
     return StaticData::GetTechnologies().All([&](const auto& type) {
         const auto technology = Find(type->Id);

@@ -50,6 +50,8 @@ public:
     // DiscoveringTechnology() returns one that is researched for the first time. Both return null if there is none.
     Ref<SceneObject> UpgradingTechnology() const;
     Ref<SceneObject> DiscoveringTechnology() const;
+    /// Returns the technology whose research ends first, or null if there is none.
+    Ref<SceneObject> GetTheFastestResearchingTechnology() const;
     /// Returns true if all technologies have their highest level.
     bool AllTechnologiesResearched() const;
 

@@ -55,6 +55,11 @@ int32_t InvitationWrapper::GetLeftConstructionBlocks() const {
     return std::max(0, GetMaxConstructionBlocks() - GetAllConstructionBlocks());
 }
 
+bool InvitationWrapper::CanUseMoreConstructionBlocks() const {
+    const int32_t all = GetAllConstructionBlocks();
+    return all >= 0 && all < GetMaxConstructionBlocks();
+}
+
 void InvitationWrapper::SetConstructionBlocks(int32_t count) {
     auto& data = GameData().InvitationData;
     if (!data) data = New<UserInvitationData>();

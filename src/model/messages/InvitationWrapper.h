@@ -29,6 +29,8 @@ public:
     int32_t GetAllConstructionBlocks() const;
     /// Returns how many more blocks the player needs to pay for all levels of the logistics centre.
     int32_t GetLeftConstructionBlocks() const;
+    bool CanUseMoreConstructionBlocks() const;
+
     void SetConstructionBlocks(int32_t count);
 };
 

@@ -16,5 +16,10 @@ float AnimationHelper::GetAnimationClipLength(const Animator& animator, const St
 bool AnimationHelper::HasClip(const Animator& animator, const String& clipName) {
     return static_cast<bool>(FindClip(animator, clipName));
 }
+float AnimationHelper::GetAllAnimationsLength(const Animator& animator) {
+    float length = 0;
+    for (const auto& clip : animator.Clips()) length += clip->Length();
+    return length;
+}
 
 }

@@ -10,6 +10,7 @@ public:
     /// Returns the length of a clip in seconds. Returns 0 if the animator has no clip with this name.
     static float GetAnimationClipLength(const Animator& animator, const String& clipName);
     static bool HasClip(const Animator& animator, const String& clipName);
+    static float GetAllAnimationsLength(const Animator& animator);
     static bool IsCurrent(Animator& animator, const String& state) { return animator.CurrentState().Name == state; }
     static float GetNormalizedTime(Animator& animator) { return animator.CurrentState().NormalizedTime; }
 };

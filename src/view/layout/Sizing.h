@@ -10,6 +10,7 @@ class LayoutElementExtended : public LayoutElement {
 public:
     LayoutSize SizeOn(int32_t axis) const override;
     float MaxSize(int32_t axis) const noexcept { return axis == 0 ? _maxWidth : _maxHeight; }
+    void SetMaxSize(int32_t axis, float size) { Change(axis == 0 ? _maxWidth : _maxHeight, size); }
 
 private:
     float _maxWidth = -1;
