@@ -46,7 +46,6 @@ protected:
                       user.Sector().Avatar(), user.Character().GetAttackBonus(7), user.BlackMarket().GetItemsCount(902),
                       user.RawGameData()->Account->Resources->GoldMoney);
     }
-
 };
 
 TEST_F(CharacterServerTest, ANewCharacterTakesAnItemAndAFittingAvatar) {

@@ -24,7 +24,6 @@ protected:
         return AppModel::ReadUser().Contacts().GetContactGroup(ContactId(id, false));
     }
     bool ServerHas(const char* text) const { return server.Get("state").find(text) != std::string::npos; }
-
 };
 
 TEST_F(ContactServerTest, KeepsContactsWithTheServer) {

@@ -45,7 +45,6 @@ protected:
         for (size_t at = log.find(entry); at != std::string::npos; at = log.find(entry, at + 1)) ++count;
         return count;
     }
-
 };
 
 TEST_F(MailServerTest, FetchesOnceWhatIsMissing) {
@@ -88,7 +87,6 @@ TEST_F(MailServerTest, TheServerKeepsHowThePlayerIsNotified) {
 class LetterTest : public GameServerFixture {
 protected:
     LetterTest() { SignIn(); }
-
 };
 
 TEST_F(LetterTest, AreShownWithoutAskingTheServer) {
@@ -123,6 +121,26 @@ TEST_F(LetterTest, ReachThePlayerUnlessTheyAreRefused) {
     EXPECT_TRUE(AppModel::ReadUser().Messages().BlackList().Contains(1003));
     Run(New<MessageBlackListRemoveCmd>(1003));
     EXPECT_FALSE(AppModel::ReadUser().Messages().BlackList().Contains(1003));
+}
+
+TEST_F(LetterTest, WhatWasReadTravelsWithTheNextAction) {
+    server.Post("mail", R"({"UserIdFrom": 1002, "Text": "Hello"})");
+    const auto act = [] {
+        return Run(New<SetUserInviterCmd>("vk77", SocialInvitationNetworkId::Viber))->Response()->FaultDto;
+    };
+    EXPECT_FALSE(act());  // The answer contains the whole state, and the letter with it.
+    EXPECT_EQ(AppModel::ReadUser().RawGameData()->CommonData->InviterSocialId, "vk77");
+    const auto unread = [] { return AppModel::ReadUser().Messages().Repository().GetDialog(1002)->UnreadCount(); };
+    ASSERT_GT(unread(), 0);
+    AppModel::EditUser().Messages().MarkDialogAsRead(1002);
+
+    server.Post("faults", R"([{"Method": "SetUserInviter", "Code": 1}])");
+    EXPECT_TRUE(act());
+    EXPECT_FALSE(act());
+    EXPECT_TRUE(AppModel::EditUser().Messages().PurgeReadMessages().IsNull());
+    server.Post("give", R"({"GoldMoney": 1})");  // After this, the server sends the whole state again.
+    EXPECT_FALSE(act());
+    EXPECT_EQ(unread(), 0);
 }
 
 TEST_F(LetterTest, ComeInTheLanguageThatThePlayerChose) {

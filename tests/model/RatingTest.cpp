@@ -137,7 +137,6 @@ protected:
     static bool Succeeds(const Ref<TCmd>& cmd) {
         return !Run(cmd->DisableErrorPopup())->Response()->FaultDto;
     }
-
 };
 
 TEST_F(RatingServerTest, ArePagedThrough) {

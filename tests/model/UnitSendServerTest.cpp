@@ -76,7 +76,6 @@ protected:
     }
     static String State() { return Describe(*AppModel::ReadUser().RawGameData()); }
     String StateOnServer() const { return Describe(*JsonMain::FromJsonStr<User>(server.Get("state.wire"))->GameData); }
-
 };
 
 TEST_F(UnitSendServerTest, TroopsLeaveWhenTheServerHasAcceptedThem) {

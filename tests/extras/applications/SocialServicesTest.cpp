@@ -1,7 +1,9 @@
 #include "extras/applications/SocialServices.h"
 
+#include "core/AppModel.h"
 #include "gtest/gtest.h"
 #include "model/army/BattleResult.h"
+#include "model/heroes/GeneralReports.h"
 #include "model/messages/AdviserTypeId.h"
 #include "model/messages/ChatMessage.h"
 #include "model/messages/ChatRoom.h"
@@ -33,6 +35,12 @@ TEST(VelmoraEngineMessageTraits, GroupsReportsByWhatTheyTell) {
     };
     for (const auto& [type, expected] : cases)
         EXPECT_EQ(VelmoraEngineMessageTraits().GetGroupId(*Make(type)), expected) << static_cast<int32_t>(type);
+
+    const auto attackOnMonster = Make(MessageTypeId::BattleResult);
+    attackOnMonster->Body->BattleResult = New<BattleResult>();
+    attackOnMonster->Body->BattleResult->MonsterResult = New<GeneralsMonsterResult>();
+    attackOnMonster->Body->BattleResult->AttackerUserId = AppModel::UserId();
+    EXPECT_EQ(VelmoraEngineMessageTraits().GetGroupId(*attackOnMonster), Vantrel);
 
     const auto aboutAlly = Make(MessageTypeId::BattleResult);
     aboutAlly->Header = New<MessageHeader>();

@@ -50,7 +50,6 @@ protected:
         const auto fault = Run(New<TCmd>(id)->DisableErrorPopup())->Response()->FaultDto;
         return fault ? fault->Code : Done;
     }
-
 };
 
 TEST_F(ClanServerTest, GrowsAndShrinksAsOnTheServer) {

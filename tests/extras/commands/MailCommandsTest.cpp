@@ -1,13 +1,9 @@
 #include "extras/commands/MessageCommands.h"
 
 #include "extras/commands/ChangeUserNotificationPreferencesNewCmd.h"
-#include "model/messages/MessageDialog.h"
-#include "model/messages/MessageWrapper.h"
-#include "model/messages/MessagesRepository.h"
 #include "model/messages/SetUserInviterCmd.h"
-#include "model/player/UserCommonData.h"
-#include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserReadGuard.h"
 #include "support/GameServerFixture.h"
 
 namespace vantrel {
@@ -24,28 +20,15 @@ TEST_F(MailCommandsTest, TheServerFindsTheLastReportAboutRelations) {
     EXPECT_FALSE(cmd->FaultDto);
 }
 
-TEST_F(MailCommandsTest, WhatWasReadTravelsWithTheNextAction) {
+TEST_F(MailCommandsTest, TheServerKeepsThePreferencesForNotifications) {
     SignIn();
-    server.Post("mail", R"({"UserIdFrom": 1002, "Text": "Hello"})");
-    // The answer contains the whole state, and the letter with it.
-    Run(New<SetUserInviterCmd>("vk77", SocialInvitationNetworkId::Viber));
-    EXPECT_EQ(AppModel::ReadUser().RawGameData()->CommonData->InviterSocialId, "vk77");
-    const auto unread = [] { return AppModel::ReadUser().Messages().Repository().GetDialog(1002)->UnreadCount(); };
-    ASSERT_GT(unread(), 0);
-    AppModel::EditUser().Messages().MarkDialogAsRead(1002);
-
-    server.Post("faults", R"([{"Method": "UISettings*", "Code": 1}])");
     const auto preference = New<PreferenceByCategory>();
     preference->Category = UserNotificationCategory::TroopsQueue;
     preference->Preference = New<UserNotificationPreference>();
     preference->Preference->Enabled = false;
-    const auto change = [&] { return New<ChangeUserNotificationPreferencesNewCmd>(List{preference}); };
-    EXPECT_TRUE(Run(change())->Response()->FaultDto);
-    EXPECT_FALSE(Run(change())->Response()->FaultDto);
-    EXPECT_TRUE(AppModel::EditUser().Messages().PurgeReadMessages().IsNull());
+    EXPECT_FALSE(Run(New<ChangeUserNotificationPreferencesNewCmd>(List{preference}))->Response()->FaultDto);
     server.Post("give", R"({"GoldMoney": 1})");  // After this, the server sends the whole state again.
-    EXPECT_FALSE(Run(change())->Response()->FaultDto);
-    EXPECT_EQ(unread(), 0);
+    EXPECT_FALSE(Run(New<SetUserInviterCmd>("vk77", SocialInvitationNetworkId::Viber))->Response()->FaultDto);
     const auto& saved = AppModel::ReadUser().RawGameData()->UiData->UserNotificationSettings->Preferences;
     EXPECT_EQ(saved[static_cast<int32_t>(preference->Category)]->Enabled, false);
 }
