@@ -4,7 +4,6 @@
 
 #include "core/AppModel.h"
 #include "core/Locator.h"
-#include "model/army/BattleResult.h"
 #include "model/army/TroopsTypeId.h"
 #include "model/messages/MessageTypeId.h"
 
@@ -42,10 +41,6 @@ bool SocialChatRoomValidator::IsAdminMessageVisible(const ChatRoom& room, Admini
     defaults.RadioTowersAdded = true;
     const bool* setting = FindSetting(room, type, settings ? *settings : defaults);
     return setting && *setting;
-}
-
-VANTREL_LOCATOR(MessageDialogs, App, 3, 14, 16, 17, 18, 24) {
-    locator.Register<MessageDialogs, SocialMessageDialogs>(LocatorReceivePolicy::AlwaysNewInstance);
 }
 
 SocialMessageDialogs::SocialMessageDialogs() : MessageDialogs(New<VelmoraEngineMessageTraits>()) {}
@@ -88,6 +83,10 @@ AdviserTypeId VelmoraEngineMessageTraits::GetGroupId(const Message& message) con
             type >= CooperativeAttackNotFound && type <= CooperativeAttackSlotOpeningAndTakingFailed;
         return isAboutJointAttack ? AdviserTypeId::None : ThornvaleEngineMessageTraits().GetGroupId(message);
     }
+}
+
+VANTREL_LOCATOR(MessageDialogs, App, 3, 14, 16, 17, 18, 24) {
+    locator.Register<MessageDialogs, SocialMessageDialogs>(LocatorReceivePolicy::AlwaysNewInstance);
 }
 
 VANTREL_LOCATOR(AppModel, App, 3, 14, 16, 17, 18, 24) {

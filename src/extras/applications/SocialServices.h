@@ -16,7 +16,6 @@
 #include "model/messages/UserChatSettings.h"
 #include "model/quests/QuestFilter.h"
 #include "model/quests/QuestState.h"
-#include "session/social/FacebookManager.h"
 
 /// \file
 /// Services of other applications that use the same code and are built elsewhere.

@@ -5,35 +5,31 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "model/alliance/AllianceCityData.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceGameData.h"
 #include "model/alliance/AllianceNoteManager.h"
-#include "model/alliance/AllianceResources.h"
-#include "model/alliance/AllianceTypes.h"
+#include "model/alliance/AlliancePermissionWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/EditAlliance.h"
-#include "model/alliance/LocationCityData.h"
 #include "model/alliance/MembershipWrapper.h"
 #include "model/alliance/UserAllianceData.h"
 #include "model/analytics/AdvertisingEvents.h"
+#include "model/config/StaticAllianceCityData.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
 #include "model/economy/Payment.h"
-#include "model/map/LocationNoteManager.h"
 #include "model/player/ConstructionData.h"
-#include "model/player/ConstructionObjInfo.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/UndoStep.h"
-#include "model/quests/AllianceAchievementType.h"
-#include "model/settings/AllianceSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
 #include "net/ServerTimeManager.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(AddAllianceMobilizerInput, Object, FIELD(AllianceId, "a"), FIELD(MobilizersCount, "c"))
+VANTREL_TYPE(AddAllianceMobilizerInput, Object,
+    FIELD(AllianceId, "a"),
+    FIELD(MobilizersCount, "c"))
 
 AddAllianceMobilizerCmd::AddAllianceMobilizerCmd(int64_t allianceId, int32_t mobilizersCount)
     : UserEditCmd("Alliance.AddMobilizer", MakeInput<AddAllianceMobilizerInput>([&](auto& input) {
@@ -76,10 +72,14 @@ void AllianceBonusesWindowShownCmd::PreEdit(UserEditGuard& user) {
     AddUndo(Change(*user.ConstructionData(), &ConstructionData::AllianceBonusWindowShownToday, true));
 }
 
-VANTREL_TYPE(UpdateCityPermissionsInput, Object, FIELD(AllianceId, "a"), FIELD(UserId, "u"),
-             FIELD(CanPerformCityOperations, "p"))
+VANTREL_TYPE(UpdateCityPermissionsInput, Object,
+    FIELD(AllianceId, "a"),
+    FIELD(UserId, "u"),
+    FIELD(CanPerformCityOperations, "p"))
 
-VANTREL_TYPE(BuyAllianceResourcePackInput, Object, FIELD(Price, "r"), FIELD(Type, "t"))
+VANTREL_TYPE(BuyAllianceResourcePackInput, Object,
+    FIELD(Price, "r"),
+    FIELD(Type, "t"))
 
 UpdateCityPermissionsCmd::UpdateCityPermissionsCmd(int64_t allianceId, int64_t userId, bool canPerformCityOperations)
     : AllianceCmd("Alliance.UpdateCityPermissions", MakeInput<UpdateCityPermissionsInput>([&](auto& input) {
@@ -125,20 +125,29 @@ void CancelAllianceRequestCmd::PreEdit(UserEditGuard& user, const int64_t& allia
         AddUndo([request](UserEditGuard& user) { user.Alliance().AddUserRequest(request); });
 }
 
-VANTREL_TYPE(AllianceRenameInput, Object, FIELD(AllianceId, "i"), FIELD(NewName, "n"),
-             FIELD(NewShortName, "s"))
+VANTREL_TYPE(AllianceRenameInput, Object,
+    FIELD(AllianceId, "i"),
+    FIELD(NewName, "n"),
+    FIELD(NewShortName, "s"))
 
-VANTREL_TYPE(AllianceAntigenRightsInput, Object, FIELD(UserId, "u"), FIELD(CanUseAntigen, "c"))
+VANTREL_TYPE(AllianceAntigenRightsInput, Object,
+    FIELD(UserId, "u"),
+    FIELD(CanUseAntigen, "c"))
 
-VANTREL_TYPE(AllianceDiplomacyRightsInput, Object, FIELD(UserId, "u"), FIELD(CanMakeDiplomaticDecisions, "d"))
+VANTREL_TYPE(AllianceDiplomacyRightsInput, Object,
+    FIELD(UserId, "u"),
+    FIELD(CanMakeDiplomaticDecisions, "d"))
 
-VANTREL_TYPE(AllianceMemberStateInput, Object, FIELD(UserId, "u"), FIELD(StateId, "s"),
-             FIELD(StateComment, "c"))
+VANTREL_TYPE(AllianceMemberStateInput, Object,
+    FIELD(UserId, "u"),
+    FIELD(StateId, "s"),
+    FIELD(StateComment, "c"))
 
 VANTREL_TYPE(AllianceStatsRanksInput, Object, FIELD(RankIds, "d"))
 
-VANTREL_TYPE(AllianceSetPermissionsByUserIdInput, Object, FIELD(PermissionByRank, "p"),
-             FIELD(PermissionByUserId, "u"))
+VANTREL_TYPE(AllianceSetPermissionsByUserIdInput, Object,
+    FIELD(PermissionByRank, "p"),
+    FIELD(PermissionByUserId, "u"))
 
 /// Calls `change` with the data of this member, and shows the new list of members. Skips the call if the member has
 /// left the alliance meanwhile.
@@ -296,7 +305,9 @@ void AllianceSetPermissionsByUserIdCmd::OnOkPartial() {
     });
 }
 
-VANTREL_TYPE(VisitAllianceMembersOutput, Object, FIELD(Id, "i"), FIELD(MapPos, "m"))
+VANTREL_TYPE(VisitAllianceMembersOutput, Object,
+    FIELD(Id, "i"),
+    FIELD(MapPos, "m"))
 
 VisitAllianceMembersCmd::VisitAllianceMembersCmd(const Ref<const AllianceNote>& alliance)
     : GameCmd("VisitAllianceMembers", alliance->Id) {

@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <optional>
 
-#include "base/DateTime.h"
 #include "base/Dictionary.h"
 #include "base/List.h"
 #include "base/String.h"
@@ -12,11 +11,9 @@
 #include "model/alliance/AllianceMembershipData.h"
 #include "model/alliance/AllianceNote.h"
 #include "model/alliance/AlliancePermissionData.h"
-#include "model/alliance/AlliancePermissionWrapper.h"
 #include "model/alliance/AllianceSettingsCommands.h"
 #include "model/commands/AllianceCmd.h"
 #include "model/commands/UserEditCmd.h"
-#include "model/config/StaticAllianceCityData.h"
 #include "model/map/MapPos.h"
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"

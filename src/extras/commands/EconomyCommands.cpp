@@ -8,46 +8,40 @@
 #include "base/Register.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
-#include "model/alliance/AllianceWrapper.h"
 #include "model/analytics/AdvertisingEvents.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/GraphicsTypeInfo.h"
-#include "model/config/StaticConstructionData.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticSlotData.h"
 #include "model/config/TechnologyTypeId.h"
 #include "model/economy/ConstructionCommands.h"
 #include "model/economy/ConstructionSteps.h"
-#include "model/economy/DefenceUpgradeCommands.h"
-#include "model/economy/ExternalBuilding.h"
-#include "model/economy/ExternalBuildingTypeIdExtensions.h"
+#include "model/economy/ShopWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
-#include "model/heroes/UserDragonData.h"
-#include "model/heroes/UserSkillData.h"
+#include "model/heroes/EffectWrapper.h"
 #include "model/messages/KnownUserWrapper.h"
-#include "model/player/ConstructionObjInfo.h"
+#include "model/player/ConstructionData.h"
 #include "model/player/ConstructionWrapper.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
-#include "model/player/ResourceWrapper.h"
+#include "model/player/ResourceBoosts.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/StatsWrapper.h"
 #include "model/player/UndoStep.h"
 #include "model/player/UserGameData.h"
-#include "model/quests/Quest.h"
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/VisitedUserWrapper.h"
-#include "model/settings/SectorSettings.h"
-#include "model/settings/ShopSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(SetResourceMiningBoostsAutoRenewalInput, Object, FIELD(BoostAutoRenewal, "a"), FIELD(TypeId, "t"))
+VANTREL_TYPE(SetResourceMiningBoostsAutoRenewalInput, Object,
+    FIELD(BoostAutoRenewal, "a"),
+    FIELD(TypeId, "t"))
 
 /// Creates a command that raises the production of a resource by `percentage` for some time. Throws if this resource
 /// can't be boosted. If `autoRenewal` is true, the boost is bought again when it ends.
@@ -134,12 +128,16 @@ void SetResourceMiningBoostsAutoRenewalCmd::PreEdit(UserEditGuard& user, const R
 
 VANTREL_TYPE(RepairBuildingsInput, Object, FIELD(BuildingIds, "i"))
 
-VANTREL_TYPE(RepairedBuilding, Object, FIELD(BuildingId, "i"), FIELD(ConstructionStartTime, "s"),
-             FIELD(ConstructionFinishTime, "f"))
+VANTREL_TYPE(RepairedBuilding, Object,
+    FIELD(BuildingId, "i"),
+    FIELD(ConstructionStartTime, "s"),
+    FIELD(ConstructionFinishTime, "f"))
 
 VANTREL_TYPE(RepairBuildingsOutput, Object, FIELD(Buildings, "b"))
 
-VANTREL_TYPE(RepairBuildingForFriendInput, Object, FIELD(UserId, "u"), FIELD(BuildingId, "i"))
+VANTREL_TYPE(RepairBuildingForFriendInput, Object,
+    FIELD(UserId, "u"),
+    FIELD(BuildingId, "i"))
 
 RepairBuildingsCmd::RepairBuildingsCmd(const List<int64_t>& buildingIds)
     : UserEditCmd("RepairBuildings",
@@ -190,7 +188,9 @@ void RepairBuildingForFriendCmd::OnOk() {
         building->BuildingInfo->Broken = false;
 }
 
-VANTREL_TYPE(UpgradeDefensiveObjectInput, Object, FIELD(DefensiveObjectsIds, "i"), FIELD(BuyTypeId, "t"))
+VANTREL_TYPE(UpgradeDefensiveObjectInput, Object,
+    FIELD(DefensiveObjectsIds, "i"),
+    FIELD(BuyTypeId, "t"))
 
 struct DefensiveUpgrade {
     int32_t TypeId;

@@ -4,15 +4,16 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/Locator.h"
-#include "model/map/OccupiedUserNoteManager.h"
+#include "model/map/UserNoteManager.h"
 #include "model/messages/UserGetNotesCmd.h"
 #include "services/accounts/AuthManager.h"
 #include "services/settings/GameCluster.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(GetFreeUsersMapInput, Object, FIELD(Position, "p"), FIELD(Radius, "r"))
+VANTREL_TYPE(GetFreeUsersMapInput, Object,
+    FIELD(Position, "p"),
+    FIELD(Radius, "r"))
 
 /// Requests the public data of the inactive players whose bases are at most `radius` cells away from `position`. Other
 /// players can move their bases to these places, so the places are called free.

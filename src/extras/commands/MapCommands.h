@@ -3,9 +3,8 @@
 #include <cstdint>
 
 #include "base/Dictionary.h"
-#include "model/map/LocationNoteManager.h"
 #include "model/map/MapOutput.h"
-#include "model/map/UserNoteManager.h"
+#include "model/map/MapPos.h"
 #include "net/WrapperCmd.h"
 #include "services/game/GameCmd.h"
 

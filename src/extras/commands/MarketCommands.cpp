@@ -6,7 +6,6 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/economy/ShopWrapper.h"
-#include "model/heroes/UserSkillData.h"
 #include "model/market/LoyaltyProgramWrapper.h"
 #include "model/market/UserPromotionWrapper.h"
 #include "model/market/UserVipData.h"
@@ -24,7 +23,9 @@ void SetLoyaltyViewedDataCmd::PreEdit(UserEditGuard& user) {
         [](UserEditGuard& user, std::optional<bool> isViewed) { user.LoyaltyProgram().SetLoyaltyViewed(isViewed); }));
 }
 
-VANTREL_TYPE(MarkOfferAsReadInput, Object, FIELD(OfferId, "p"), FIELD(ExposureLocation, "e"))
+VANTREL_TYPE(MarkOfferAsReadInput, Object,
+    FIELD(OfferId, "p"),
+    FIELD(ExposureLocation, "e"))
 
 VANTREL_TYPE(GetUserPromotionPricesDto, Object, FIELD(PriceById, "p"))
 

@@ -4,6 +4,7 @@
 
 #include "core/AppModel.h"
 #include "model/commands/WaitForUser.h"
+#include "model/messages/Message.h"
 #include "model/messages/MessageDialog.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/player/DemoUserManager.h"

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "model/messages/BaseMessageWrapperCmd.h"
-#include "model/messages/MessageCmd.h"
 #include "model/messages/MessagesRepository.h"
 
 /// \file

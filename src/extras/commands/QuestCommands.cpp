@@ -8,15 +8,19 @@
 #include "core/LogManager.h"
 #include "model/player/UndoStep.h"
 #include "model/player/UserPrize.h"
-#include "model/quests/Quest.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
+#include "model/quests/RatingManager.h"
 #include "net/ServerTimeManager.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(GlobalMissionUiData, Object, FIELD(ObjectName, "n"), FIELD(ObjectDescription, "d"),
-             FIELD(ObjectPictureUrl, "u"))
+static constinit Logger Log("QuestCommands");
+
+VANTREL_TYPE(GlobalMissionUiData, Object,
+    FIELD(ObjectName, "n"),
+    FIELD(ObjectDescription, "d"),
+    FIELD(ObjectPictureUrl, "u"))
 
 /// Stores that the player has opened the window of a quest, and when. The change is undone if the server refuses it.
 void ProcessQuestWindowOpeningCmd::PreEdit(UserEditGuard& user, const int32_t& questId) {
@@ -29,15 +33,27 @@ void ProcessQuestWindowOpeningCmd::PreEdit(UserEditGuard& user, const int32_t& q
     notifyChanged(user);
 }
 
-static constinit Logger Log("RatingCommands");
+VANTREL_TYPE(GetRatingInput, Object,
+    FIELD(RatingPeriod, "p"),
+    FIELD(Count, "c"))
 
-VANTREL_TYPE(GetRatingInput, Object, FIELD(RatingPeriod, "p"), FIELD(Count, "c"))
+VANTREL_TYPE(FindUserRatingInput, Object,
+    FIELD(RatingPeriod, "r"),
+    FIELD(UserId, "u"),
+    FIELD(Count, "c"))
 
-VANTREL_TYPE(FindUserRatingInput, Object, FIELD(RatingPeriod, "r"), FIELD(UserId, "u"), FIELD(Count, "c"))
+VANTREL_TYPE(GetFriendRatingInput, Object,
+    FIELD(RatingPeriod, "p"),
+    FIELD(FriendUserIds, "f"))
 
-VANTREL_TYPE(GetFriendRatingInput, Object, FIELD(RatingPeriod, "p"), FIELD(FriendUserIds, "f"))
+VANTREL_TYPE(GetLeagueRatingInput, Object,
+    FIELD(PrototypeId, "i"),
+    FIELD(League, "l"),
+    FIELD(Count, "c"))
 
-VANTREL_TYPE(GetLeagueRatingInput, Object, FIELD(PrototypeId, "i"), FIELD(League, "l"), FIELD(Count, "c"))
+VANTREL_TYPE(RatingPrizes, Object,
+    FIELD(RatingType, "t"),
+    FIELD(Prizes, "p"))
 
 FindUserRatingCmd::FindUserRatingCmd(int64_t userId, int32_t count, RatingPeriod period)
     : RatingCmd("Rating.FindUser", MakeInput<FindUserRatingInput>([&](auto& input) {
@@ -88,11 +104,15 @@ void GetRatingsPrizesCmd::OnOk(const List<Ref<RatingPrizes>>& output) {
         if (!StorePrizes(prizes->RatingType, prizes)) return;
 }
 
-VANTREL_TYPE(GlobalEventInfo, Object, FIELD(GlobalEventId, "e"), FIELD(PrototypeIds, "p"))
+VANTREL_TYPE(GlobalEventInfo, Object,
+    FIELD(GlobalEventId, "e"),
+    FIELD(PrototypeIds, "p"))
 
 VANTREL_TYPE(GetLastCvCInfoInput, Object, FIELD(AllianceId, "a"))
 
-VANTREL_TYPE(GetLastCvCInfoOutput, Object, FIELD(GlobalEvent, "e"), FIELD(AllianceLeague, "l"))
+VANTREL_TYPE(GetLastCvCInfoOutput, Object,
+    FIELD(GlobalEvent, "e"),
+    FIELD(AllianceLeague, "l"))
 
 GetAllianceInTournamentRatingCmd::GetAllianceInTournamentRatingCmd(int32_t prototypeId, int64_t allianceId)
     : TournamentsRatingsCmd("Rating.GetAllianceInTournamentRating",

@@ -3,15 +3,12 @@
 #include <cstdint>
 #include <optional>
 
-#include "base/DateTime.h"
 #include "base/Dictionary.h"
 #include "base/Ref.h"
 #include "base/String.h"
 #include "model/commands/UserEditCmd.h"
 #include "model/player/UserEditGuard.h"
-#include "model/quests/GlobalEvent.h"
 #include "model/quests/RatingCommands.h"
-#include "model/quests/RatingManager.h"
 #include "model/quests/RatingOutput.h"
 #include "model/quests/TournamentRatingCommands.h"
 #include "services/game/GameCmd.h"
@@ -135,6 +132,12 @@ public:
 class GetPvPUserTopRatingCmd : public RatingCmd<GetPvPUserTopRatingCmd, Void> {
 public:
     GetPvPUserTopRatingCmd() : RatingCmd("Rating.GetPvPUserTopRating") {}
+};
+
+class RatingPrizes : public Object {
+    VANTREL_OBJECT(RatingPrizes)
+    vantrel::RatingType RatingType{};
+    List<Ref<const UserPrize>> Prizes;
 };
 
 /// Loads the prizes for the places of a rating. Uses the cached prizes if there are any.

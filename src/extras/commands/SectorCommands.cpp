@@ -4,10 +4,11 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/alliance/AllianceNoteManager.h"
 #include "model/commands/WaitForUser.h"
+#include "model/map/UserNoteManager.h"
 #include "model/messages/KnownUserWrapper.h"
 #include "model/player/DemoUserManager.h"
-#include "model/player/SceneObject.h"
 #include "model/player/User.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionCodes.h"
@@ -16,7 +17,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SaveSceneInput, Object, FIELD(Scene, "s"), FIELD(DeletedObjectsIds, "d"), FIELD(IsWarCamp, "w"))
+VANTREL_TYPE(SaveSceneInput, Object,
+    FIELD(Scene, "s"),
+    FIELD(DeletedObjectsIds, "d"),
+    FIELD(IsWarCamp, "w"))
 
 SaveSceneCmd::SaveSceneCmd(const Ref<Scene>& scene, const List<int64_t>& deletedObjects, bool isWarCamp)
     : UserEditCmd("SaveScene", MakeInput<SaveSceneInput>([&](auto& input) {
@@ -44,13 +48,23 @@ protected:
 
 }
 
-VANTREL_TYPE(UserProfileVisitOutput, Object, FIELD(UserNote, "t"), FIELD(AllianceNote, "e"),
-             FIELD(Experience, "x"), FIELD(Achievements, "a"), FIELD(RatingAttackerPoints, "ra"),
-             FIELD(RatingDefenderPoints, "rd"), FIELD(RatingRobberPoints, "rr"), FIELD(RatingOccupantPoints, "ro"),
-             FIELD(RatingRaidsPoints, "rb"), FIELD(PlayedDays, "d"))
+VANTREL_TYPE(UserProfileVisitOutput, Object,
+    FIELD(UserNote, "t"),
+    FIELD(AllianceNote, "e"),
+    FIELD(Experience, "x"),
+    FIELD(Achievements, "a"),
+    FIELD(RatingAttackerPoints, "ra"),
+    FIELD(RatingDefenderPoints, "rd"),
+    FIELD(RatingRobberPoints, "rr"),
+    FIELD(RatingOccupantPoints, "ro"),
+    FIELD(RatingRaidsPoints, "rb"),
+    FIELD(PlayedDays, "d"))
 
-VANTREL_TYPE(UserVisitOutput, Object, FIELD(UserId, "i"), FIELD(SocialData, "s"), FIELD(GameData, "g"),
-             FIELD(AllianceNote, "a"))
+VANTREL_TYPE(UserVisitOutput, Object,
+    FIELD(UserId, "i"),
+    FIELD(SocialData, "s"),
+    FIELD(GameData, "g"),
+    FIELD(AllianceNote, "a"))
 
 /// Completes the quests that ask for a visit to another player, or to an enemy.
 static void CompleteVisitQuests(int64_t userId) {

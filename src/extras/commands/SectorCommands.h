@@ -2,9 +2,7 @@
 
 #include <cstdint>
 
-#include "model/alliance/AllianceNoteManager.h"
 #include "model/commands/UserEditCmd.h"
-#include "model/map/UserNoteManager.h"
 #include "model/player/UserGameData.h"
 #include "model/quests/Achievement.h"
 #include "model/sector/Scene.h"

@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "base/String.h"
 #include "base/Value.h"
 #include "viewmodel/properties/Property.h"
 

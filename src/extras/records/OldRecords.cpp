@@ -3,11 +3,13 @@
 #include <cstdint>
 #include <utility>
 
-#include "model/market/UserPromotionOffer.h"
+#include "base/Register.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(ActiveGem, Object, FIELD(GemTypeId, "t"), FIELD(Level, "l"))
+VANTREL_TYPE(ActiveGem, Object,
+    FIELD(GemTypeId, "t"),
+    FIELD(Level, "l"))
 
 VANTREL_TYPE(StaticStoryLocationsData, Object)
 
@@ -40,16 +42,31 @@ Part PartUtils::OldToNew(PartOld partOld) noexcept {
 }
 
 VANTREL_TYPE(RetentionPackage, Object,
-             FIELD(PrizeByDay, "d"), FIELD(InterfaceSettingsJson, "s"))
+    FIELD(PrizeByDay, "d"),
+    FIELD(InterfaceSettingsJson, "s"))
 
-VANTREL_TYPE(PricePack, Object, FIELD(Id, "i"), FIELD(Price, "p"), FIELD(OldPrice, "op"),
-             FIELD(GoldMoney, "g"), FIELD(GoldBonus, "b"), FIELD(Currency, "d"), FIELD(DepositTypeVal, "dt"))
+VANTREL_TYPE(PricePack, Object,
+    FIELD(Id, "i"),
+    FIELD(Price, "p"),
+    FIELD(OldPrice, "op"),
+    FIELD(GoldMoney, "g"),
+    FIELD(GoldBonus, "b"),
+    FIELD(Currency, "d"),
+    FIELD(DepositTypeVal, "dt"))
 
-VANTREL_TYPE(PriceModel, Object, FIELD(Id, "id"), FIELD(DiscountPercent, "dpt"), FIELD(IsDefault, "def"),
-             FIELD(RefPriceId, "rid"), FIELD(IsDiscountWithoutId, "wid"), FIELD(GroupName, "gn"),
-             FIELD(PricePacks, "packs"))
+VANTREL_TYPE(PriceModel, Object,
+    FIELD(Id, "id"),
+    FIELD(DiscountPercent, "dpt"),
+    FIELD(IsDefault, "def"),
+    FIELD(RefPriceId, "rid"),
+    FIELD(IsDiscountWithoutId, "wid"),
+    FIELD(GroupName, "gn"),
+    FIELD(PricePacks, "packs"))
 
-VANTREL_TYPE(RequiredPoints, Object, FIELD(StatsType, "t"), FIELD(AllianceTournament, "a"), FIELD(Points, "p"))
+VANTREL_TYPE(RequiredPoints, Object,
+    FIELD(StatsType, "t"),
+    FIELD(AllianceTournament, "a"),
+    FIELD(Points, "p"))
 
 VANTREL_TYPE(TournamentSettings, Object, FIELD(RequiredPoints, "p"))
 

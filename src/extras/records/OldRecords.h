@@ -5,14 +5,11 @@
 
 #include "base/List.h"
 #include "base/Object.h"
-#include "base/Register.h"
 #include "base/String.h"
-#include "model/config/GemTypeInfo.h"
 #include "model/config/TreeElement.h"
 #include "model/map/RaidLocationType.h"
 #include "model/market/UnitedPrize.h"
 #include "model/quests/TournamentStatsType.h"
-#include "model/settings/ClientSettings.h"
 #include "services/settings/SignInParameters.h"
 
 /// \file

@@ -4,7 +4,6 @@
 #include "core/AppModel.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/map/UserNoteManager.h"
-#include "model/player/UserPrize.h"
 #include "model/quests/RatingManager.h"
 #include "model/quests/RatingWinners.h"
 #include "net/ServerTimeManager.h"
@@ -38,10 +37,6 @@ VANTREL_TYPE(GetRatingTopOutput, Object,
     FIELD(UserAlliances, "x"),
     FIELD(AllianceNotes, "a"),
     FIELD(AllianceOwners, "o"))
-
-VANTREL_TYPE(RatingPrizes, Object,
-    FIELD(RatingType, "t"),
-    FIELD(Prizes, "p"))
 
 void StoreRatings(RatingPeriod period, const Ref<RatingOutput>& output) {
     if (output) AppModel::Ratings().Update(period, *output);

@@ -8,8 +8,6 @@
 
 namespace vantrel {
 
-class UserPrize;
-
 /// Stores received ratings in the `RatingManager`. Screens read them from there.
 void StoreRatings(RatingPeriod period, const Ref<RatingOutput>& output);
 
@@ -98,12 +96,6 @@ protected:
 
 private:
     const DateTime _changed;
-};
-
-class RatingPrizes : public Object {
-    VANTREL_OBJECT(RatingPrizes)
-    vantrel::RatingType RatingType{};
-    List<Ref<const UserPrize>> Prizes;
 };
 
 }

@@ -65,13 +65,6 @@ static Ref<TournamentsRatingsInput> MakeLeagueInput(int32_t prototypeId, int32_t
     input->GroupId = groupId;
     return input;
 }
-static Ref<TournamentsRatingsInput> MakeAllianceInput(int32_t prototypeId, int64_t allianceId, int32_t count = 0) {
-    const auto input = New<TournamentsRatingsInput>();
-    input->PrototypeId = prototypeId;
-    input->AllianceId = static_cast<int32_t>(allianceId);
-    input->Count = count;
-    return input;
-}
 
 void TournamentsRatingsCmd::OnOk(const Ref<RatingOutput>& output) {
     if (output) AppModel::Ratings().Update(RatingPeriod::AllTime, *output, Request()->Dto->Count > 0);
@@ -94,7 +87,11 @@ GetAlliancesTournamentRatingCmd::GetAlliancesTournamentRatingCmd(int32_t league,
 GetAlliancesUsersTournamentRatingCmd::GetAlliancesUsersTournamentRatingCmd(int32_t count, int32_t prototypeId,
                                                                            int64_t allianceId)
     : TournamentsRatingsCmd("Rating.GetAllianceUsersTournamentRating",
-                            MakeAllianceInput(prototypeId, allianceId, count)) {}
+                            MakeInput<TournamentsRatingsInput>([&](auto& input) {
+                                input.PrototypeId = prototypeId;
+                                input.AllianceId = static_cast<int32_t>(allianceId);
+                                input.Count = count;
+                            })) {}
 
 bool GetTournamentRatingBonusesCmd::OnStarting() {
     const auto known = AppModel::Ratings().GetTournamentPrizes(Request()->Dto);

@@ -25,8 +25,8 @@ class TournamentsRatingsCmd : public RatingCmd<TournamentsRatingsCmd, Tournament
 protected:
     using RatingCmd::RatingCmd;
     /// Stores the loaded rating in `RatingManager`. The rows that are already cached can belong to an earlier
-    /// tournament with the same prototype id, so they are removed. Only `GetAllianceInTournamentRatingCmd` keeps them,
-    /// because it loads a single row.
+    /// tournament with the same prototype id, so they are removed. They stay if `Count` is 0, because the command then
+    /// loads a single row.
     void OnOk(const Ref<RatingOutput>& output) override;
 };
 class GetUsersTournamentRatingCmd : public TournamentsRatingsCmd {
