@@ -9,7 +9,7 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/sector/ProfileCommands.h"
-#include "model/sector/SceneCommands.h"
+#include "model/sector/ResetBuildingCompletedCmd.h"
 #include "model/sector/Sector.h"
 #include "model/sector/SectorWrapper.h"
 #include "net/ErrorCode.h"
@@ -44,7 +44,6 @@ protected:
         over.Wait();
         return cmd;
     }
-
 };
 
 TEST_F(ProfileServerTest, WhatEverybodySeesIsAsOnTheServer) {

@@ -12,7 +12,7 @@
 #include "model/player/User.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionCodes.h"
-#include "model/sector/VisitCommands.h"
+#include "model/sector/GetUserGameDataCmd.h"
 #include "model/sector/VisitedUserWrapper.h"
 
 namespace vantrel {

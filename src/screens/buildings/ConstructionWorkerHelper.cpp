@@ -4,7 +4,7 @@
 #include "model/config/BuildingTypeId.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
-#include "model/economy/ExtensionCommands.h"
+#include "model/economy/BuyConstructionWorkerCmd.h"
 #include "model/economy/FutureCityCommands.h"
 #include "model/economy/FutureCityWrapper.h"
 #include "model/economy/ShopWrapper.h"

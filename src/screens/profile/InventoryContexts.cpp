@@ -28,7 +28,7 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/sector/CharacterWrapper.h"
-#include "model/sector/VisitCommands.h"
+#include "model/sector/GetUserGameDataCmd.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "screens/buildings/ConstructionWorkerHelper.h"

@@ -6,7 +6,6 @@
 #include "model/player/UserGameData.h"
 #include "model/sector/Sector.h"
 #include "model/sector/SectorWrapper.h"
-#include "model/sector/VisitCommands.h"
 #include "model/sector/VisitedUserWrapper.h"
 #include "support/GameServerFixture.h"
 
@@ -24,7 +23,6 @@ protected:
         over.Wait();
         return !cmd->FaultDto;
     }
-
 };
 
 TEST_F(VisitServerTest, ShowsWhomThePlayerVisits) {

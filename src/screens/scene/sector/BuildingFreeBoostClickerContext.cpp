@@ -8,7 +8,7 @@
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserReadGuard.h"
-#include "model/sector/SceneCommands.h"
+#include "model/sector/ResetBuildingCompletedCmd.h"
 #include "model/sector/SectorWrapper.h"
 
 namespace vantrel {

@@ -1,15 +1,9 @@
-#include "model/sector/VisitCommands.h"
+#include "model/sector/GetUserGameDataCmd.h"
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "model/alliance/AllianceNoteManager.h"
 #include "model/map/UserNoteManager.h"
-#include "model/messages/KnownUserWrapper.h"
-#include "model/player/DemoUserManager.h"
 #include "model/player/UserGameData.h"
-#include "model/quests/Achievement.h"
-#include "model/sector/VisitedUserWrapper.h"
-#include "services/accounts/UserSocialData.h"
 #include "services/settings/GameServerSettings.h"
 #include "services/settings/SettingsManager.h"
 

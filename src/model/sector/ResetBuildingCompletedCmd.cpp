@@ -1,4 +1,4 @@
-#include "model/sector/SceneCommands.h"
+#include "model/sector/ResetBuildingCompletedCmd.h"
 
 #include "base/Register.h"
 #include "core/AppModel.h"
