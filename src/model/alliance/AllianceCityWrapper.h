@@ -92,7 +92,7 @@ public:
     /// player's own rights. HasCityPermissions() checks them.
     bool HasPermission(CityPermissions permissions) const;
     // HasCityPermissions() returns true if the player's rank may manage the city. HasCityPermissions(userId) ignores
-    // the rank. It returns true if this member has a personal permission, see `UpdateCityPermissionsCmd`.
+    // the rank. It returns true if this member has a personal permission.
     bool HasCityPermissions() const;
     bool HasCityPermissions(int64_t userId) const;
 

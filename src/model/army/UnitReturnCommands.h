@@ -11,8 +11,8 @@
 
 namespace vantrel {
 
-class UserEditGuard;
 class Unit;
+class UserEditGuard;
 
 class UnitReturnInput : public Object {
     VANTREL_OBJECT(UnitReturnInput)
@@ -69,6 +69,7 @@ private:
     Ref<Unit> _unit;
 };
 
+/// Sets when a returning unit arrives at home. Does nothing if the unit isn't returning.
 void SetArrival(UserEditGuard& user, const Ref<Unit>& unit, DateTime time);
 
 /// Sets an earlier arrival time for a returning unit, and returns the undo step.

@@ -10,9 +10,9 @@
 
 namespace vantrel {
 
-class UserEditGuard;
 class Resources;
 class SceneObject;
+class UserEditGuard;
 
 class CancelBuyInput : public Object {
     VANTREL_OBJECT(CancelBuyInput)
@@ -74,9 +74,6 @@ private:
     const Ref<SceneObject> _building;
 };
 
-/// Sets the start and end of a repair to the times that the server has sent.
-void OnRepairStarted(const SceneObject& building, DateTime start, DateTime finish);
-
 /// Throws if the building is null or doesn't need a repair.
 void RequireBroken(const Ref<SceneObject>& building);
 
@@ -84,5 +81,8 @@ void RequireBroken(const Ref<SceneObject>& building);
 /// time for a building, only the server knows when the repair ends. Then the building stays unchanged until the server
 /// has answered.
 UndoStep StartRepair(UserEditGuard& user, const List<Ref<SceneObject>>& buildings);
+
+/// Sets the start and end of a repair to the times that the server has sent.
+void OnRepairStarted(const SceneObject& building, DateTime start, DateTime finish);
 
 }

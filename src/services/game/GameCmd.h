@@ -10,11 +10,11 @@ namespace vantrel {
 /// A command to the game server. Unlike the responses to `UserCmd` and `UserEditCmd`, its response doesn't update the
 /// player's state in the client. Use `Void` if there is no input or output:
 ///
-///     class GetTouchCmd : public GameCmd<GetTouchCmd, List<String>, DateTime> {
+///     class AllianceGetNotesCmd : public GameCmd<AllianceGetNotesCmd, List<int64_t>, List<Ref<AllianceNote>>> {
 ///     public:
-///         explicit GetTouchCmd(const List<String>& socialIds) : GameCmd("GetTouch", socialIds) {}
+///         explicit AllianceGetNotesCmd(const List<int64_t>& ids) : GameCmd("GetAllianceNotes", ids) {}
 ///     protected:
-///         void OnOk(const DateTime& lastActivity) override { ... }
+///         void OnOk(const List<Ref<AllianceNote>>& notes) override { ... }
 ///     };
 template <class Self, class TIn, class TOut>
 class GameCmd
