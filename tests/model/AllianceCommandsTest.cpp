@@ -15,7 +15,6 @@
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/ServerNotification.h"
-#include "model/player/ResourceWrapper.h"
 #include "model/settings/MapSettings.h"
 #include "services/settings/LanguageHelper.h"
 #include "session/refresh/ServerNotificationsManager.h"

@@ -12,7 +12,6 @@
 #include "model/alliance/AllianceJoinCommands.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceNoteManager.h"
-#include "model/alliance/AllianceSettingsCommands.h"
 #include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"

@@ -1,7 +1,6 @@
 #include "model/payments/CrossPromotionManager.h"
 
 #include "core/AppModel.h"
-#include "model/market/UserPromotionOffer.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SignInResultDto.h"
 #include "net/CmdFixture.h"

@@ -14,7 +14,6 @@
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
-#include "model/player/SceneObjectInfo.h"
 #include "model/player/UserAccount.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/SectorSettings.h"

@@ -1,13 +1,11 @@
 #include "model/alliance/AllianceBonusCommands.h"
 
 #include "core/AppModel.h"
-#include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/AllianceNotifications.h"
 #include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/MembershipWrapper.h"
 #include "model/analytics/AdvertisingManager.h"
-#include "model/config/StaticAllianceData.h"
 #include "model/economy/Payment.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/Resources.h"

@@ -9,8 +9,6 @@
 #include "model/alliance/MembershipWrapper.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/map/UserNoteManager.h"
-#include "model/player/ResourceWrapper.h"
-#include "net/ServerTimeManager.h"
 #include "services/settings/LanguageHelper.h"
 
 namespace vantrel {

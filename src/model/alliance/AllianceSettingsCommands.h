@@ -3,13 +3,12 @@
 #include <cstdint>
 #include <optional>
 
-#include "base/DateTime.h"
 #include "base/Dictionary.h"
 #include "model/alliance/AllianceMembershipData.h"
 #include "model/commands/AllianceCmd.h"
 
 /// \file
-/// Commands to change the alliance's names and settings, and the rights of its members.
+/// Commands to change the alliance's settings, and the ranks and rights of its members.
 
 namespace vantrel {
 

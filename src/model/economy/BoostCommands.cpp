@@ -37,7 +37,6 @@
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
-#include "model/player/ConstructionWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/ResourceBoosts.h"
 #include "model/player/Resources.h"

@@ -18,7 +18,6 @@ class ExternalBuilding;
 class QuestState;
 class SceneObject;
 class Skill;
-class TroopsHealing;
 enum class BoostTypeId : int32_t;
 enum class SceneLayer : int32_t;
 

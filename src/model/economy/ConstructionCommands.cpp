@@ -24,7 +24,6 @@
 #include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/sector/SectorWrapper.h"
-#include "model/sector/VisitedUserWrapper.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
 #include "net/ServerTimeManager.h"

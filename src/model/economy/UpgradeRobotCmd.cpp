@@ -1,7 +1,5 @@
 #include "model/economy/UpgradeRobotCmd.h"
 
-#include <span>
-
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/analytics/AdvertisingEvents.h"

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 
 #include "model/commands/UserEditCmd.h"
 #include "model/economy/Payment.h"
@@ -10,7 +9,6 @@
 namespace vantrel {
 
 class SceneObject;
-enum class TechnologyTypeId : int32_t;
 
 class UpgradeRobotInput : public Object {
     VANTREL_OBJECT(UpgradeRobotInput)

@@ -6,8 +6,6 @@
 #include "model/map/AskedNotes.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/OccupiedUserNoteManager.h"
-#include "services/accounts/AuthManager.h"
-#include "services/settings/GameCluster.h"
 
 namespace vantrel {
 

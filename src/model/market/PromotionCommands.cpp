@@ -6,7 +6,6 @@
 #include "model/market/UserPromotionOffer.h"
 #include "model/market/UserPromotionWrapper.h"
 #include "model/messages/NotificationWrapper.h"
-#include "model/payments/Products.h"
 #include "model/player/Normalizer.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"

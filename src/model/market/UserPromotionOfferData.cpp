@@ -1,7 +1,6 @@
 #include "model/market/UserPromotionOfferData.h"
 
 #include "base/Register.h"
-#include "model/market/UnitedPrize.h"
 #include "model/market/UserPromotionOffer.h"
 #include "model/market/UserPromotionWrapper.h"
 #include "model/player/UpdatableUtils.h"

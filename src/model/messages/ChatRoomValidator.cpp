@@ -1,6 +1,5 @@
 #include "model/messages/ChatRoomValidator.h"
 
-#include "core/Locator.h"
 #include "model/messages/ChatMessage.h"
 #include "model/messages/ChatRoom.h"
 #include "model/messages/UserChatSettings.h"

@@ -1,13 +1,11 @@
 #include "model/messages/GetMessagesCommands.h"
 
 #include "base/Register.h"
-#include "model/commands/WaitForUser.h"
 #include "model/messages/AdviserTypeId.h"
 #include "model/messages/MessageCmd.h"
-#include "model/messages/MessageDialog.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/MessagesRepository.h"
-#include "model/player/DemoUserManager.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/GlobalEvents.h"
 #include "services/game/GameCmd.h"
 
 namespace vantrel {

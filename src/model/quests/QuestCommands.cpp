@@ -16,7 +16,6 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "net/ClientLogicException.h"
-#include "net/ServerTimeManager.h"
 
 namespace vantrel {
 

@@ -6,7 +6,6 @@
 #include "model/player/GameSettingsWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/AchievementType.h"
-#include "model/quests/TournamentStatsType.h"
 #include "model/settings/SignInResultDto.h"
 
 namespace vantrel {

@@ -6,7 +6,6 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/Locator.h"
 #include "model/alliance/AllianceCityCommands.h"
 #include "model/alliance/AllianceCityData.h"
 #include "model/alliance/AllianceCityTechnologyWrapper.h"

@@ -3,7 +3,6 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/Locator.h"
 #include "engine/input/TapGuard.h"
 #include "model/alliance/AllianceCityCommands.h"
 #include "model/alliance/AllianceCityId.h"

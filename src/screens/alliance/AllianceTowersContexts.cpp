@@ -6,7 +6,6 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/Locator.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceLists.h"
 #include "model/alliance/AllianceMemberRankId.h"

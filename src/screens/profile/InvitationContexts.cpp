@@ -2,7 +2,6 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/Locator.h"
 #include "model/analytics/AnalyticsManager.h"
 #include "model/config/StaticAchievementData.h"
 #include "model/config/StaticData.h"

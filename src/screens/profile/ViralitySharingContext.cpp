@@ -13,7 +13,6 @@
 #include "screens/login/FacebookHelper.h"
 #include "screens/notifications/ClipboardManager.h"
 #include "services/text/Localized.h"
-#include "viewmodel/FormNavigation.h"
 
 namespace vantrel {
 

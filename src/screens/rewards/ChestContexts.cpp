@@ -2,7 +2,6 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/Locator.h"
 #include "model/commands/UserEditCmdQueue.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
