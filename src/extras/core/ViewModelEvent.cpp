@@ -1,11 +1,11 @@
 #include "extras/core/ViewModelEvent.h"
 
 #include "base/Exception.h"
+#include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "engine/FrameStep.h"
+#include "model/player/UserReadGuard.h"
 #include "system/Stopwatch.h"
-#include "viewmodel/AppViewModel.h"
-#include "viewmodel/RefreshableContextQueue.h"
 
 namespace vantrel {
 
@@ -20,14 +20,17 @@ void EnqueueViewModelEvent(const Ref<PendingEvent<const Void&>>& event) {
     ViewModelEventQueue::Current().Enqueue(event);
 }
 
-// `AppView` refreshes the screens earlier in the frame. If it couldn't, because another thread uses the player's state,
-// the events wait too.
+/// Returns true if handlers can use the player's state without waiting for another thread.
+static bool IsStateFree() { return !AppModel::IsActive() || AppModel::TryReadUser(); }
+
+// `AppView` refreshes the screens just before this step. If another thread uses the player's state, the screens wait
+// for the next frame, and so do the events.
 VANTREL_FRAME_STEP(
     Updates,
     [] {
         static const TimeSpan TimeLimit = TimeSpan::FromMilliseconds(42);
         auto& queue = ViewModelEventQueue::Current();
-        if (!queue.IsEmpty() && AppViewModel::RefreshQueue()->TryRefresh(TimeLimit)) queue.Dispatch(TimeLimit);
+        if (!queue.IsEmpty() && IsStateFree()) queue.Dispatch(TimeLimit);
     },
     -99)
 VANTREL_FRAME_STEP(Reset, [] { ViewModelEventQueue::Current().Reset(); })

@@ -5,9 +5,9 @@
 
 namespace vantrel {
 
-/// An event between view-models. `Enqueue` raises the event, but doesn't call the handlers immediately. They run
-/// once per frame, after the screens were refreshed. If the event is raised again with equal
-/// arguments before that, the handlers still run only once.
+/// An event between view-models. `Enqueue` raises the event, but doesn't call the handlers immediately. The handlers of
+/// all raised events run once per frame, after the screens were refreshed. If the event is raised again with equal
+/// arguments before that, its handlers still run only once.
 ///
 ///     const ViewModelEvent<int32_t> OnTabOpened{"MainScene.OnTabOpened"};
 template <class... Args>

@@ -1,12 +1,18 @@
 #include "extras/core/ViewModelEvent.h"
 
+#include <latch>
+#include <thread>
+
 #include "base/Exception.h"
-#include "core/CoreFixture.h"
+#include "engine/Engine.h"
+#include "support/PlayerFixture.h"
 
 namespace vantrel {
 namespace {
 
-using ViewModelEventTest = CoreFixture;
+struct ViewModelEventTest : PlayerFixture {
+    ~ViewModelEventTest() override { Engine::Reset(); }
+};
 
 TEST_F(ViewModelEventTest, EventsOfTheSameFrameAreDeliveredOnceAndInGroups) {
     const ViewModelEvent<int32_t> event("Opened");
@@ -15,8 +21,29 @@ TEST_F(ViewModelEventTest, EventsOfTheSameFrameAreDeliveredOnceAndInGroups) {
     event.Subscribe([&](int32_t) { throw Exception("screen"); });
     event.SubscribeBefore([&](int32_t n) { heard += "a" + std::to_string(n); });
     for (const int32_t n : {1, 2, 1}) event.Enqueue(n);
-    ViewModelEventQueue::Current().Dispatch(TimeSpan::FromSeconds(10));
+    Engine::Frame();
     EXPECT_EQ(heard, "a2c2a1c1");
+}
+
+TEST_F(ViewModelEventTest, EventsWaitWhileAnotherThreadUsesThePlayersState) {
+    SignIn(R"({"Revision":1})");
+    const ViewModelEvent<> event("Opened");
+    std::string heard;
+    event.Subscribe([&] { heard += AppModel::TryEditUser() ? "free " : "locked "; });
+    event.Enqueue();
+    std::latch hasState(1), isDone(1);
+    std::thread other([&] {
+        const auto user = AppModel::EditUser();
+        hasState.count_down();
+        isDone.wait();
+    });
+    hasState.wait();
+    Engine::Frame();
+    isDone.count_down();
+    other.join();
+    EXPECT_EQ(heard, "");
+    Engine::Frame();
+    EXPECT_EQ(heard, "free ");
 }
 
 }
