@@ -163,8 +163,6 @@ Window::Window(const WindowSettings& settings) : _isRemembered(settings.IsRememb
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         throw DeviceException(Format("The window can't be opened: {0}", error));
     }
-    if (float dpi = 0; !SDL_GetDisplayDPI(std::max(SDL_GetWindowDisplayIndex(_window), 0), &dpi, nullptr, nullptr))
-        Screen::SetDpi(dpi);
     if (place.IsFullScreen) FullScreen::ChangeFullScreenMode(true);
     if (FullScreen::IsOn()) SetFullScreen(true);
     FullScreen::Changed().Subscribe(_onFullScreen);

@@ -9,7 +9,6 @@ namespace {
 struct State {
     int32_t width = 1080;
     int32_t height = 1920;
-    float dpi = 160;
     Rect safeArea{0, 0, 1080, 1920};
 };
 constinit State state;
@@ -37,8 +36,6 @@ void Screen::SetSize(int32_t width, int32_t height) {
     state.safeArea = {0, 0, static_cast<float>(state.width), static_cast<float>(state.height)};
     Changed().Dispatch();
 }
-
-void Screen::SetDpi(float dpi) noexcept { state.dpi = dpi; }
 
 void Screen::SetSafeArea(const Rect& area) {
     if (area == state.safeArea) return;

@@ -15,7 +15,6 @@ public:
     static Rect SafeArea() noexcept;
 
     static void SetSize(int32_t width, int32_t height);
-    static void SetDpi(float dpi) noexcept;
     static void SetSafeArea(const Rect& area);
     /// Raised when the size or the safe area has changed.
     static const EventNoExcept<>& Changed();
