@@ -61,7 +61,8 @@ public:
     static void Initialize(std::span<const LocatorInitializer* const> initializers, int32_t app);
     static void Reset();
 
-    /// Like `Service`, but throws if the service is registered for another owner.
+    /// Like `Service`, but throws if the service is registered for another owner. If `owner` is null, accepts any
+    /// owner.
     template <class TManager>
     static Ref<TManager> Get(std::optional<LocatorOwner> owner) {
         Ref<Object> holder;
@@ -113,11 +114,13 @@ private:
     HashSet<const std::type_info*> _registered = HashSet<const std::type_info*>::New();
 };
 
-/// Returns the service with this interface. Throws if it isn't registered.
+/// Returns the service with this interface. Throws if it isn't registered. Creates a new object for each call if the
+/// service is registered with `AlwaysNewInstance`.
 template <class T>
 Ref<T> Service() {
-    return Locator::Get<T>({});
+    return Locator::Get<T>(std::nullopt);
 }
+
 }
 
 #define VANTREL_LOCATOR(Owner, Level, ...)                                                                            \

@@ -270,10 +270,9 @@ void InputField::ReadTouchKeyboard() {
         // The keyboard doesn't report single characters, only the whole text. So build the text again from the
         // characters that are allowed.
         String accepted = "";
-        constexpr int32_t start = 0;
         // `typed` is the whole text of the field. If it were treated as pasted, `InsertInto` would drop everything
         // after a line break that isn't allowed.
-        _anchor = _caret = InsertInto(accepted, start, typed, /*isPasted=*/false);
+        _anchor = _caret = InsertInto(accepted, /*place=*/0, typed, /*isPasted=*/false);
         // Remove rejected characters from the keyboard too.
         if (accepted != typed) keyboard->SetText(accepted);
         if (accepted != _text) Change(accepted);

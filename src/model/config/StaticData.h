@@ -144,11 +144,11 @@ class StaticData : public Object {
     /// of the object that requires `type`. If `ignoreDuplicates` is true, there is only one result for each object,
     /// with the lowest such level.
     static List<Ref<RequiredObject>> GetRequirements(const SceneObjectType& type, bool ignoreDuplicates);
-    /// Returns the objects that require `type` for at least one of their levels. Like the next two functions, returns
-    /// null if there is no configuration yet.
+    /// Returns the objects that require `type` for at least one of their levels. Returns null if there is no
+    /// configuration yet.
     static List<Ref<const SceneObjectType>> GetDependedTypes(const SceneObjectType& type);
-    /// Return the buildings or troops that require `type`. `level` isn't used. So the result also contains objects that
-    /// the player can get only with a higher level of `type`.
+    /// Return the buildings or troops that require `type`, or null if there is no configuration yet. `level` isn't used.
+    /// So the result also contains objects that the player can get only with a higher level of `type`.
     static List<Ref<const SceneObjectType>> GetDependentBuildings(const SceneObjectType& type, int32_t level);
     static List<Ref<const SceneObjectType>> GetDependentTroops(const SceneObjectType& type, int32_t level);
     static List<Ref<const SectorSkinType>> GetSectorSkinTypes();

@@ -17,11 +17,9 @@ static void Call(const char* method, std::initializer_list<Value> arguments) {
 /// Starts the Android plugin for Google Analytics. The arguments say how the plugin sends its reports, and identify
 /// this build of the game.
 void GoogleAnalyticsAndroid::Init() {
-    constexpr int32_t dispatchPeriod = 5;
-    constexpr bool dryRun = false, anonymizeIp = false;  // a dry run would send nothing
-    constexpr float sampleFrequency = 100;
-    Call("Init", {Value::Of(GoogleAnalyticsConfig::Instance()->GoogleAnalyticsCode), Value::Of(dispatchPeriod),
-                  Value::Of(dryRun), Value::Of(sampleFrequency), Value::Of(anonymizeIp),
+    // A dry run would send nothing.
+    Call("Init", {Value::Of(GoogleAnalyticsConfig::Instance()->GoogleAnalyticsCode), Value::Of(/*dispatchPeriod=*/5),
+                  Value::Of(/*dryRun=*/false), Value::Of(/*sampleFrequency=*/100.0f), Value::Of(/*anonymizeIp=*/false),
                   Value::Of(BuildSettingsConfig::BundleIdentifier()), Value::Of(BuildSettingsConfig::ProductName()),
                   Value::Of(BuildSettingsConfig::BundleVersion())});
 }

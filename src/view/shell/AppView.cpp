@@ -100,8 +100,8 @@ void AppView::Stop() {
 /// Runs the queues of one frame: first the events of the model, then the refresh of the screens. Afterwards, opens the
 /// scene that `SwitchToScene` has requested, if its delay is over.
 void AppView::Update() {
-    // Both functions need the player's state. They return false if another thread is using it. Then the rest
-    // waits for the next frame.
+    // Both functions need the player's state. They return false if another thread is using it. The remaining events and
+    // refreshes then wait for the next frame.
     const bool hasState = MainThread::TryDispatchEventQueuesOnMainThread(TimeLimit) &&
                           AppViewModel::RefreshQueue()->TryRefresh(TimeLimit);
     LogLongWait(hasState);

@@ -70,7 +70,7 @@ void SupportManager::ShowLater(int32_t milliseconds) {
     if (_timer) _timer->Dispose();
     _timer = CommonTimerCreator::Create(
         // This object holds the timer. If the timer also held this object, neither would ever be destroyed. So the
-        // timer finds this object through `AppViewModelOf`.
+        // timer finds this object with `Service`.
         [] {
             MainThread::Enqueue("SupportManager.ShowRateDialogAction",
                                 [] { Service<SupportManager>()->ShowRateDialog(); });
