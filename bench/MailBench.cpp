@@ -23,8 +23,8 @@ namespace {
 constexpr int64_t Me = 5;
 
 List<Ref<Message>> MakeMessages() {
-    constexpr MessageTypeId reports[] = {MessageTypeId::BattleResult, MessageTypeId::ResourcesArrived,
-                                         MessageTypeId::AllianceMemberAdded, MessageTypeId::TechnologyResearched};
+    constexpr MessageTypeId ReportTypes[] = {MessageTypeId::BattleResult, MessageTypeId::ResourcesArrived,
+                                             MessageTypeId::AllianceMemberAdded, MessageTypeId::TechnologyResearched};
     auto messages = List<Ref<Message>>::New();
     for (int64_t id = 1; id <= 16'000; ++id) {
         const auto message = New<Message>();
@@ -32,7 +32,7 @@ List<Ref<Message>> MakeMessages() {
         message->Header->Id = id;
         message->Body = New<MessageBody>();
         message->Body->Time = DateTime::FromUnixMilliseconds(id);
-        message->Body->TypeId = id % 2 ? MessageTypeId::UserMessage : reports[id / 2 % 4];
+        message->Body->TypeId = id % 2 ? MessageTypeId::UserMessage : ReportTypes[id / 2 % 4];
         if (id % 2) {
             message->Body->UserIdFrom = 1000 + id % 400;
             message->Body->UserIdTo = Me;

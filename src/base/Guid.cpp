@@ -79,11 +79,11 @@ String Guid::ToString(std::string_view format) const {
     if (hasHyphens && format != "D" && format != "d" && !format.empty())
         throw FormatException("Format string can be only \"D\" or \"N\"");
     return String::Build(hasHyphens ? SizeWithHyphens : SizeOfDigits, [&](char* to) {
-        constexpr char digits[] = "0123456789abcdef";
+        constexpr char HexDigits[] = "0123456789abcdef";
         for (int i = 0; i < 16; ++i) {
             if (hasHyphens && IsAfterHyphen(i)) *to++ = '-';
-            *to++ = digits[_bytes[i] >> 4];
-            *to++ = digits[_bytes[i] & 15];
+            *to++ = HexDigits[_bytes[i] >> 4];
+            *to++ = HexDigits[_bytes[i] & 15];
         }
     });
 }

@@ -7,8 +7,8 @@
 /// Collects constants from all source files of the program. A source file registers its own constants, outside of
 /// functions, so that no other file needs to know them:
 ///
-///     static constexpr FrameStep rebuildLayout = {FramePoint::Layout, &LayoutQueue::Rebuild};
-///     VANTREL_REGISTER(rebuildLayout)
+///     static constexpr FrameStep RebuildLayout = {FramePoint::Layout, &LayoutQueue::Rebuild};
+///     VANTREL_REGISTER(RebuildLayout)
 ///
 /// Registered<FrameStep>() returns all frame steps. No code runs at the start of the program for this: the linker puts
 /// all entries next to each other into one section. Most types have a macro of their own that calls VANTREL_REGISTER.

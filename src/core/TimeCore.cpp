@@ -13,8 +13,8 @@ struct Times {
 
     float Time(float now) noexcept { return now < time ? time + delta : time = now; }
     float Delta(float now) noexcept {
-        constexpr float longestJump = 0.5f;
-        return now < 0 || now - delta > longestJump ? delta : delta = now;
+        constexpr float LongestJump = 0.5f;
+        return now < 0 || now - delta > LongestJump ? delta : delta = now;
     }
 };
 

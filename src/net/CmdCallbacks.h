@@ -62,8 +62,8 @@ public:
     /// other commands. `Over` is reported even if the player's session has ended. Then a request reports no other
     /// event.
     Ref<Self> FollowToEnd(const CmdCallback<Self>& handler) {
-        constexpr bool isRequest = requires(Self& self) { self.IfOver(handler); };
-        return Follow(isRequest ? CmdEvent::Over : CmdEvent::Finished, handler);
+        constexpr bool IsRequest = requires(Self& self) { self.IfOver(handler); };
+        return Follow(IsRequest ? CmdEvent::Over : CmdEvent::Finished, handler);
     }
 
     /// Makes the command call its callbacks on the thread on which it is running. Without this, a command that was

@@ -20,9 +20,9 @@ void HttpResponse::InitHttpOnOk(int32_t code, const String& contentType, const S
     const auto type = contentType.ViewOrEmpty();
     HttpContentType = String::IsNullOrEmpty(contentType) ? contentType : String(type.substr(0, type.find(';')));
     HttpCharset = characterSet;
-    constexpr std::string_view key = "charset=";
-    if (const auto at = type.find(key); at != type.npos && String::IsNullOrEmpty(characterSet)) {
-        const auto rest = type.substr(at + key.size());
+    constexpr std::string_view CharsetKey = "charset=";
+    if (const auto at = type.find(CharsetKey); at != type.npos && String::IsNullOrEmpty(characterSet)) {
+        const auto rest = type.substr(at + CharsetKey.size());
         HttpCharset = rest.substr(0, rest.find_first_of(" \";"));
     }
 }

@@ -103,8 +103,8 @@ void Set(const Transfer& transfer, Option option, Value value) {
 /// the network is back, the system would still send a request that has timed out. The player may already have repeated
 /// this request.
 int OnSocket(void*, curl_socket_t socket, curlsocktype) {
-    constexpr linger dropAtClose{.l_onoff = 1, .l_linger = 0};
-    setsockopt(socket, SOL_SOCKET, SO_LINGER, &dropAtClose, sizeof dropAtClose);
+    constexpr linger DropAtClose{.l_onoff = 1, .l_linger = 0};
+    setsockopt(socket, SOL_SOCKET, SO_LINGER, &DropAtClose, sizeof DropAtClose);
     return CURL_SOCKOPT_OK;
 }
 

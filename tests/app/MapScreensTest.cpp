@@ -476,8 +476,8 @@ TEST(MapScreensTest, EachPlaceTellsWhoseItIsAndWhatCanBeDoneThere) {
     leave(PopupType::GlobalMapMonsterLocationMenuPopup);
     EXPECT_NE(openMonster("2", "MonsterMenuIronhorn"), ravager) << "Each type of monster has its own picture";
     leave(PopupType::GlobalMapMonsterLocationMenuPopup);
-    constexpr auto lockedSpot = R"({"Id":7,"MapPos":{"X":122,"Y":84},"MapStateId":2})";
-    look(PopupType::GlobalMapTeleportPopup, FromNames<UserNote>(lockedSpot), "EmptySpotMenu");
+    constexpr auto LockedSpot = R"({"Id":7,"MapPos":{"X":122,"Y":84},"MapStateId":2})";
+    look(PopupType::GlobalMapTeleportPopup, FromNames<UserNote>(LockedSpot), "EmptySpotMenu");
 }
 
 TEST(MapScreensTest, MissilesHitWhoeverIsInReach) {

@@ -405,13 +405,13 @@ TEST(QuestsScreensTest, TasksComeAtTheirLevelAlsoWhenTheClientReachesItFirst) {
 }
 
 TEST(QuestsScreensTest, AQuestForABuildingShowsThatItIsBeingBuilt) {
-    static constexpr int32_t senate = BuildingTypeId::BuildingIdSenate;
+    static constexpr int32_t Senate = BuildingTypeId::BuildingIdSenate;
     ScreenPlayer player;
     Prepare(player, [](UserGameData& data) {
         for (const auto& quest : data.QuestData->OpenedStates)
             if (quest->PrototypeId == 1001) {
                 const auto& wanted = quest->Completions[0]->ByBuilding;
-                wanted->SotId = senate;
+                wanted->SotId = Senate;
                 wanted->Level = wanted->CountRequired = 1;
             }
     });
@@ -433,19 +433,19 @@ TEST(QuestsScreensTest, AQuestForABuildingShowsThatItIsBeingBuilt) {
     player.Await("BuildingShopForm");
     EXPECT_FALSE(ScreenPlayer::Shows("Marker/Pointer"));
     AppViewModel::Forms()->Close();
-    New<BuyBuildingCmd>(StaticData::GetObjectType(senate), 10, false, false, SceneLayer::Default)->Execute();
+    New<BuyBuildingCmd>(StaticData::GetObjectType(Senate), 10, false, false, SceneLayer::Default)->Execute();
     player.Await([] { return AppModel::ReadUser().Sector().GetBuildingOnSlot(10) != nullptr; });
     open();
     player.Await("QuestInfoForm/Window/Content/Body/Boost");
 }
 
 TEST(QuestsScreensTest, AQuestForSeveralBuildingsLeadsToTheLastOneThatIsBuilt) {
-    static constexpr int32_t mine = BuildingTypeId::BuildingIdUraniumMine;
+    static constexpr int32_t Mine = BuildingTypeId::BuildingIdUraniumMine;
     ScreenPlayer player;
     int32_t slot = 0;
     Prepare(player, [&](UserGameData& data) {
         const auto mines = data.Sector->SectorScene->SceneObjects.Where(
-            [](const auto& each) { return each->TypeId == mine; });
+            [](const auto& each) { return each->TypeId == Mine; });
         const auto last = mines[mines.Count() - 1];
         slot = last->GraphicsInfo->SlotId;
         last->ConstructionInfo = New<ConstructionObjInfo>();
@@ -454,7 +454,7 @@ TEST(QuestsScreensTest, AQuestForSeveralBuildingsLeadsToTheLastOneThatIsBuilt) {
         for (const auto& quest : data.QuestData->OpenedStates)
             if (quest->PrototypeId == 1001) {
                 const auto& wanted = quest->Completions[0]->ByBuilding;
-                wanted->SotId = mine;
+                wanted->SotId = Mine;
                 wanted->Level = 1;
                 wanted->CountRequired = mines.Count();
             }

@@ -163,8 +163,8 @@ TEST(SettingsScreensTest, RemindersFollowTheSettingsAndTheGame) {
     System::Device().SetClass(PluginName, MakePlugin(planned));
     ScreenPlayer player;
     player.Enter();
-    constexpr int32_t news = LocalNotificationFlags::SecondDayNotification;  // belongs to the third group
-    EXPECT_TRUE(planned.contains(news));
+    constexpr int32_t News = LocalNotificationFlags::SecondDayNotification;  // belongs to the third group
+    EXPECT_TRUE(planned.contains(News));
     const auto openSettings = [] { AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(1)); };
     const std::string reminders = "SettingsForm/Pages/Options/Content/Options/Push/";
     openSettings();
@@ -172,13 +172,13 @@ TEST(SettingsScreensTest, RemindersFollowTheSettingsAndTheGame) {
     player.TakePicture("Reminders");
     player.Tap(reminders + "Save");
     player.Tap("AlertPopup/Box/Answers/First");
-    EXPECT_FALSE(planned.contains(news));
+    EXPECT_FALSE(planned.contains(News));
     EXPECT_THAT(planned, testing::Not(testing::IsEmpty())) << "The other reminders remain";
 
     // The player leaves the page without a tap on "Save".
     player.Tap(reminders + "Groups/2/On");
     player.Tap("SettingsForm/Tabs/About");
-    player.Await([&] { return planned.contains(news); });
+    player.Await([&] { return planned.contains(News); });
 
     // If saving fails, the settings are saved when the player leaves the page.
     player.Tap("SettingsForm/Tabs/Options");
@@ -188,20 +188,20 @@ TEST(SettingsScreensTest, RemindersFollowTheSettingsAndTheGame) {
     player.Tap(reminders + "Save");
     player.Tap("ErrorPopup/Box/Buttons/0");
     player.AwaitGone("ErrorPopup");
-    EXPECT_TRUE(planned.contains(news));
+    EXPECT_TRUE(planned.contains(News));
     player.server.Post("faults", "[]");
     player.Tap("SettingsForm/Tabs/About");
-    player.Await([&] { return !planned.contains(news); });
+    player.Await([&] { return !planned.contains(News); });
     player.Tap("SettingsForm/Tabs/Options");
     player.Tap(reminders + "Groups/2/On");
     player.Tap("SettingsForm/Tabs/About");
-    player.Await([&] { return planned.contains(news); });
+    player.Await([&] { return planned.contains(News); });
 
     player.Tap("SettingsForm/Tabs/Options");
     player.Tap(reminders + "Groups/2/Off");
     EngineApplication::Quit();  // closes the window
     player.game->Run();
-    EXPECT_FALSE(planned.contains(news));
+    EXPECT_FALSE(planned.contains(News));
     player.Quit();
     player.Start();
     EngineApplication::SetSeen(false);  // The window is minimised during the login.
@@ -212,7 +212,7 @@ TEST(SettingsScreensTest, RemindersFollowTheSettingsAndTheGame) {
     EXPECT_EQ(getTime(), loginTime);
     EngineApplication::SetSeen(true);
     player.Await("Slot1/b_110");
-    EXPECT_FALSE(planned.contains(news));
+    EXPECT_FALSE(planned.contains(News));
     EXPECT_THAT(planned, testing::Not(testing::IsEmpty())) << "The other reminders remain";
 
     const auto getConstruction = [] {

@@ -233,9 +233,9 @@ TEST(TournamentScreensTest, AnAnnouncedTournamentBeginsAndRewardsWhatAnAllianceD
     player.TellTime();
     player.AwaitGone("TournamentTeaserForm");
 
-    constexpr int32_t together = 200005;
+    constexpr int32_t Together = 200005;
     const auto open = [&] {
-        const auto find = [] { return AppModel::ReadUser().Quests().GetStateByPrototype(together); };
+        const auto find = [] { return AppModel::ReadUser().Quests().GetStateByPrototype(Together); };
         player.Await([&] { return static_cast<bool>(find()); });
         OpenTournament(UserRef(AppModel::ReadUser(), find()));
         player.Await("TournamentForm/Pages/Info/Content");

@@ -4,11 +4,11 @@ namespace vantrel {
 namespace {
 
 TEST(MathHelper, ComparesWithZero) {
-    constexpr double smallest = std::numeric_limits<double>::denorm_min();
-    EXPECT_TRUE(MathHelper::IsZero(-smallest));
-    EXPECT_FALSE(MathHelper::IsZero(2 * smallest));
-    EXPECT_FALSE(MathHelper::IsGreaterThanZero(smallest));
-    EXPECT_TRUE(MathHelper::IsGreaterThanZero(2 * smallest));
+    constexpr double Smallest = std::numeric_limits<double>::denorm_min();
+    EXPECT_TRUE(MathHelper::IsZero(-Smallest));
+    EXPECT_FALSE(MathHelper::IsZero(2 * Smallest));
+    EXPECT_FALSE(MathHelper::IsGreaterThanZero(Smallest));
+    EXPECT_TRUE(MathHelper::IsGreaterThanZero(2 * Smallest));
     EXPECT_TRUE(MathHelper::IsZeroOrLess(0));
     EXPECT_FALSE(MathHelper::IsZeroOrLess(1e-300));
     EXPECT_TRUE(MathHelper::IsEquals(0.1f, 0.1f));

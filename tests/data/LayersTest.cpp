@@ -43,10 +43,10 @@ TEST(Layers, IncludeOnlyWhatTheyBuildOn) {
         for (const auto& entry : std::filesystem::recursive_directory_iterator("src/" + name)) {
             if (!entry.is_regular_file()) continue;
             std::ifstream file(entry.path());
-            constexpr std::string_view start = "#include \"";
+            constexpr std::string_view IncludeStart = "#include \"";
             for (std::string line; std::getline(file, line);) {
-                if (!line.starts_with(start)) continue;
-                const auto included = line.substr(start.size(), line.find('/') - start.size());
+                if (!line.starts_with(IncludeStart)) continue;
+                const auto included = line.substr(IncludeStart.size(), line.find('/') - IncludeStart.size());
                 EXPECT_TRUE(!layers.contains(included) || below.contains(included)) << entry.path() << ": " << line;
             }
         }

@@ -28,10 +28,11 @@ protected:
     AdvertisingTest() {
         Locator::Initialize();
         _subscriber.Subscribe(EngineConsoleLogger::LogAdded(), [this](const String& line) {
-            constexpr std::string_view start = "Event [Name=";
+            constexpr std::string_view EventStart = "Event [Name=";
             const auto text = line.View();
-            if (const auto at = text.find(start); at != text.npos && text.find("was tracked") != text.npos)
-                tracked += std::string(text.substr(at + start.size(), text.find(']', at) - at - start.size())) + ' ';
+            if (const auto at = text.find(EventStart); at != text.npos && text.find("was tracked") != text.npos)
+                tracked +=
+                    std::string(text.substr(at + EventStart.size(), text.find(']', at) - at - EventStart.size())) + ' ';
         });
     }
     ~AdvertisingTest() override {

@@ -261,15 +261,15 @@ TEST_F(MailTest, ReportsAreGroupedByWhatTheyTell) {
 
 TEST_F(MailTest, NewsOpenByThemselves) {
     // The player registered two days ago, and signed in yesterday and today.
-    constexpr int64_t day = 86'400'000;
-    AppModel::ServerTime().SetUtcNow(DateTime::FromUnixMilliseconds(10 * day));
+    constexpr int64_t Day = 86'400'000;
+    AppModel::ServerTime().SetUtcNow(DateTime::FromUnixMilliseconds(10 * Day));
     SignIn(R"({"Account":{"Level":8},"GlobalMessagesData":{"UnreadMessageIds":[3,4]}})", Me);
     auto user = AppModel::EditUser();
     auto& messages = user.Messages();
     const auto common = user.RawGameData()->CommonData = New<UserCommonData>();
-    common->RegistrationTime = DateTime::FromUnixMilliseconds(8 * day);
-    common->LastSignInTime = DateTime::FromUnixMilliseconds(10 * day);
-    common->LastSignInTimePrev = DateTime::FromUnixMilliseconds(9 * day);
+    common->RegistrationTime = DateTime::FromUnixMilliseconds(8 * Day);
+    common->LastSignInTime = DateTime::FromUnixMilliseconds(10 * Day);
+    common->LastSignInTimePrev = DateTime::FromUnixMilliseconds(9 * Day);
     const auto shown = [](const MessagePair& pair) { return pair ? pair.Message->Id : 0; };
 
     EXPECT_FALSE(messages.ByMessage());

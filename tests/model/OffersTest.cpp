@@ -92,9 +92,9 @@ protected:
         auto player = Read<User>("state.wire");
         AppModel::InitUser(player, List<int64_t>::New());
         const auto now = server.Get("clock");
-        constexpr std::string_view before = "\"Milliseconds\": ";
+        constexpr std::string_view TextBefore = "\"Milliseconds\": ";
         AppModel::ServerTime().SetUtcNow(
-            DateTime::FromUnixMilliseconds(std::stoll(now.substr(now.find(before) + before.size()))));
+            DateTime::FromUnixMilliseconds(std::stoll(now.substr(now.find(TextBefore) + TextBefore.size()))));
         return player;
     }
     void CompareOffers() const {

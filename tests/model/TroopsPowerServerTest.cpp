@@ -80,8 +80,9 @@ TEST_F(TroopsPowerServerTest, IsTheSameAsOnTheServer) {
         if (!type->IsTroop()) continue;
         for (const auto& [place, attack, defence] : scenes) {
             const auto onServer = [&](const char* defends) {
-                constexpr auto scene = R"({{"Type": {0}, "Place": "{1}", "Defends": {2}, "GeneralIds": [1, 2, 3, 4]}})";
-                return std::stod(server.Post("strength", std::string(Format(scene, type->Id, place, defends))));
+                constexpr auto SceneJson =
+                    R"({{"Type": {0}, "Place": "{1}", "Defends": {2}, "GeneralIds": [1, 2, 3, 4]}})";
+                return std::stod(server.Post("strength", std::string(Format(SceneJson, type->Id, place, defends))));
             };
             SCOPED_TRACE(std::to_string(type->Id) + " " + place);
             EXPECT_NEAR(user.Troops().GetAttackPower(*type, {.UnitGenerals = leaders, .BonusType = attack}),

@@ -11,7 +11,7 @@ namespace {
 TEST(ResponseReader, SplitsAtTheLastSeparatorBehindTheJson) {
     constexpr struct {
         std::string_view body, json, signature;
-    } cases[] = {
+    } Cases[] = {
         {R"({"a":1}!0a1b)", R"({"a":1})", "0a1b"},
         {R"({"a":"Hi! You!"}!0a1b)", R"({"a":"Hi! You!"})", "0a1b"},
         {R"({"a":"Hi!"})", R"({"a":"Hi!"})", ""},
@@ -19,7 +19,7 @@ TEST(ResponseReader, SplitsAtTheLastSeparatorBehindTheJson) {
         {"\xEF\xBB\xBF{}!ab", "{}", "ab"},
         {"", "", ""},
     };
-    for (const auto& [body, json, signature] : cases) {
+    for (const auto& [body, json, signature] : Cases) {
         const ResponseReader reader(body, nullptr);
         EXPECT_EQ(reader.Json(), json) << body;
         EXPECT_EQ(reader.Signature(), signature) << body;

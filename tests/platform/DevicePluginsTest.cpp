@@ -94,9 +94,9 @@ TEST_F(DevicePluginsTest, AMessageBoxIsAnsweredOnce) {
 }
 
 TEST_F(DevicePluginsTest, ADialogGivesWhatWasEntered) {
-    constexpr char name[] = "com.orvandi.nativedialogs.InputDialogsHelper";
-    AddClass(name);
-    answers = {{"new", Value::OfObject(device->GetClass(name))}, {"loginPasswordMessageBox", Value::Of(3)}};
+    constexpr char ClassName[] = "com.orvandi.nativedialogs.InputDialogsHelper";
+    AddClass(ClassName);
+    answers = {{"new", Value::OfObject(device->GetClass(ClassName))}, {"loginPasswordMessageBox", Value::Of(3)}};
     const auto dialogs = New<NativeDialogsManager>();
     dialogs->Initialize();
     String entered;
@@ -158,9 +158,9 @@ TEST_F(DevicePluginsTest, TheInputBoxServesTheFieldThatOpenedLast) {
         String text;
         int32_t size = 0;
     };
-    constexpr char name[] = "com.orvandi.androidnativekeyboard.AndroidNativeKeyboardHelper";
-    AddClass(name);
-    answers.Set("InitInstance", Value::OfObject(device->GetClass(name)));
+    constexpr char ClassName[] = "com.orvandi.androidnativekeyboard.AndroidNativeKeyboardHelper";
+    AddClass(ClassName);
+    answers.Set("InitInstance", Value::OfObject(device->GetClass(ClassName)));
     const auto listener = New<AndroidInputListener>();
     DeviceReceivers::Add("AndroidInputListener", listener);
     listener->SetScreenHeight(1920);

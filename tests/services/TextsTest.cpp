@@ -90,16 +90,16 @@ TEST_F(TextsTest, LengthsOfTimeHaveAsManyUnitsAsAskedFor) {
         return FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(seconds), mode, options);
     };
     using enum DateFormatModes;
-    constexpr double day = 86'400;
+    constexpr double Day = 86'400;
     EXPECT_EQ(text(90, Full), "1m 30s");
     EXPECT_EQ(text(59.5, Full), "1m");
     EXPECT_EQ(text(58.5, Full), "58s");
     EXPECT_EQ(text(3600, Full), "1h");
     EXPECT_EQ(text(3600, Full, {.ShowEmptyValues = true}), "1h 0m 0s");
-    EXPECT_EQ(text(8 * day, Full), "1w 1d");
-    EXPECT_EQ(text(8 * day, Full, {.LongNames = true, .IgnoreWeeks = true}), "8 days");
-    EXPECT_EQ(text(day + 7200, Full, {.LongNames = true}), "1 day 2 hours");
-    EXPECT_EQ(text(day + 5 * 3600, Single), "1d");
+    EXPECT_EQ(text(8 * Day, Full), "1w 1d");
+    EXPECT_EQ(text(8 * Day, Full, {.LongNames = true, .IgnoreWeeks = true}), "8 days");
+    EXPECT_EQ(text(Day + 7200, Full, {.LongNames = true}), "1 day 2 hours");
+    EXPECT_EQ(text(Day + 5 * 3600, Single), "1d");
     EXPECT_EQ(text(8 * 3600 - 1, Single), "8h");
     EXPECT_EQ(text(3600 - 1, Single), "1h");
     EXPECT_EQ(text(0, Full), "0s");
@@ -108,7 +108,7 @@ TEST_F(TextsTest, LengthsOfTimeHaveAsManyUnitsAsAskedFor) {
     EXPECT_EQ(text(425, Single, {.Colons = true}), "7 : 05");
     EXPECT_EQ(text(45, Single, {.Colons = true}), "45s");
     EXPECT_EQ(text(7500, Full, {.Colons = true, .IncludeSeconds = false}), "2 : 05");
-    EXPECT_EQ(text(8 * day, Full, {.Colons = true}), "1w 1d");
+    EXPECT_EQ(text(8 * Day, Full, {.Colons = true}), "1w 1d");
 }
 
 TEST_F(TextsTest, LargeNumbersAreShortened) {

@@ -139,8 +139,8 @@ protected:
 };
 
 TEST_F(ProfileLinkTest, ChangesNothingWithoutAYes) {
-    constexpr char link[] = "c=me@mail.com&e=other@mail.com&r=1&rp=1";
-    Follow(link);
+    constexpr char ProfileLink[] = "c=me@mail.com&e=other@mail.com&r=1&rp=1";
+    Follow(ProfileLink);
     ASSERT_EQ(questions.size(), 1u);
     const auto params = questions.back().Params;
     for (const char* email : {"me@mail.com", "other@mail.com"})

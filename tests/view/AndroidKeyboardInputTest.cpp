@@ -15,9 +15,9 @@ protected:
 };
 
 TEST_F(AndroidKeyboardInputTest, ATouchedFieldIsTypedIntoThroughTheDevice) {
-    constexpr char name[] = "com.orvandi.androidnativekeyboard.AndroidNativeKeyboardHelper";
-    AddClass(name);
-    answers.Set("InitInstance", Value::OfObject(device->GetClass(name)));
+    constexpr char ClassName[] = "com.orvandi.androidnativekeyboard.AndroidNativeKeyboardHelper";
+    AddClass(ClassName);
+    answers.Set("InitInstance", Value::OfObject(device->GetClass(ClassName)));
     const auto label = AddWidget<Text>("Field", {0, 0, 100, 50});
     label->SetText("old");
     const auto field = label->Node()->Add<UUIAndroidKeyboardInput>();

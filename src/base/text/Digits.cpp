@@ -42,9 +42,9 @@ void Digits::Read(Real value, int shown, int cut) noexcept {
             // There are too many digits, so the code below starts again and rounds the value.
         }
     }
-    constexpr auto form = std::chars_format::scientific;
+    constexpr auto Scientific = std::chars_format::scientific;
     char text[32];
-    Take(text, std::to_chars(text, text + sizeof text, value, form).ptr);
+    Take(text, std::to_chars(text, text + sizeof text, value, Scientific).ptr);
     if (_count <= shown || _count == cut) return;
     // Usually it is enough to round the digits found above. But if only a 5 follows the first `cut` digits, to_chars()
     // may have rounded it up from 4.9. Rounding it up again would be wrong.
@@ -52,7 +52,7 @@ void Digits::Read(Real value, int shown, int cut) noexcept {
     if (_count > cut && !endsWithFive) return Round(cut - _point);
     // Let to_chars() round the exact value to `cut` digits. This is also necessary if fewer digits were found above:
     // 1/3 has 16, so a 17th is missing if `cut` is 17.
-    Take(text, std::to_chars(text, text + sizeof text, value, form, std::clamp(cut, 1, 17) - 1).ptr);
+    Take(text, std::to_chars(text, text + sizeof text, value, Scientific, std::clamp(cut, 1, 17) - 1).ptr);
     Trim();
 }
 

@@ -247,17 +247,17 @@ void WriteTranslated(TextBuffer& to, std::string_view text, const NumberSigns& s
 /// double, because further digits aren't reliable.
 template <class Real>
 void WriteRealAs(TextBuffer& to, Real value, std::string_view format, const Culture& culture) {
-    constexpr int reliableDigits = sizeof(Real) == sizeof(float) ? 7 : 15;
+    constexpr int ReliableDigits = sizeof(Real) == sizeof(float) ? 7 : 15;
     char text[MaxNumberText];
     const Standard standard(format);
     const char* end = nullptr;
     if (format.empty() || standard.letter == 'G' || !std::isfinite(value)) {
         const bool hasPrecision = standard.letter == 'G' && standard.precision > 0;
-        end = WriteGeneral(text, value, hasPrecision ? standard.precision : reliableDigits);
+        end = WriteGeneral(text, value, hasPrecision ? standard.precision : ReliableDigits);
     } else if (standard.letter == 'R') {
         end = WriteRoundTrip(text, value);
     } else {
-        return WriteDigits(to, Digits(value, reliableDigits, reliableDigits), standard, format, culture.Numbers);
+        return WriteDigits(to, Digits(value, ReliableDigits, ReliableDigits), standard, format, culture.Numbers);
     }
     WriteTranslated(to, {text, static_cast<size_t>(end - text)}, culture.Numbers);
 }

@@ -14,11 +14,11 @@ static bool IsLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <
 static bool IsLetterOrDigit(char c) { return IsLetter(c) || (c >= '0' && c <= '9'); }
 
 String EscapeUrl(std::string_view text) {
-    constexpr std::string_view unescapedSigns = "-_.~";
+    constexpr std::string_view UnescapedSigns = "-_.~";
     std::string escaped;
     escaped.reserve(text.size());
     for (const char c : text) {
-        if (IsLetterOrDigit(c) || unescapedSigns.find(c) != unescapedSigns.npos) {
+        if (IsLetterOrDigit(c) || UnescapedSigns.find(c) != UnescapedSigns.npos) {
             escaped += c;
             continue;
         }
@@ -73,7 +73,7 @@ String HideQueryValues(const String& text) {
         return IsLetterOrDigit(c) || std::string_view("-_.~%[]").find(c) != std::string_view::npos;
     };
     // In JSON, the equals sign may be written as an escape sequence.
-    constexpr std::string_view equals[] = {"=", "\\u003d", "\\u003D"};
+    constexpr std::string_view EqualsSigns[] = {"=", "\\u003d", "\\u003D"};
 
     std::string shown;
     size_t copied = 0;  // `shown` already contains the text before this position of `all`, without its secrets
@@ -99,7 +99,7 @@ String HideQueryValues(const String& text) {
         }
         // A parameter may begin after '?', '&' or '#'. If there is an equals sign after its name, hide its value.
         while (i < all.size() && isOfName(all[i])) ++i;
-        for (const auto sign : equals) {
+        for (const auto sign : EqualsSigns) {
             if (!all.substr(i).starts_with(sign)) continue;
             const size_t value = i + sign.size();
             i = std::min(all.find_first_of("&# \t\r\n\"'<>", value), all.size());

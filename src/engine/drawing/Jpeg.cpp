@@ -23,8 +23,8 @@ public:
         int sampling, colours;
         Check(tjDecompressHeader3(_reader.get(), Bytes(), data.size(), &width, &height, &sampling, &colours));
         if (width <= 0 || height <= 0) throw FormatException("JPEG: it has no size");
-        constexpr int32_t maxSide = Png::MaxSide;
-        if (width > maxSide || height > maxSide)
+        constexpr int32_t MaxSide = Png::MaxSide;
+        if (width > MaxSide || height > MaxSide)
             throw FormatException(Format("JPEG: {0} x {1} pixels are too many", width, height));
     }
     void ReadPixels(Texture& to) const {

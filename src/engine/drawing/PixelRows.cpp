@@ -43,9 +43,9 @@ struct Pixels {
     /// zeros. GCC needs one or two instructions for this, but up to five for `__builtin_convertvector`.
     template <int First, int Step, size_t... Indices>
     INLINE W Widen(const auto& bytes, std::index_sequence<Indices...>) {
-        constexpr auto byteAt = [](size_t i) { return (i / 4 * Step + First) * 4 + i % 4; };
+        constexpr auto ByteAt = [](size_t i) { return (i / 4 * Step + First) * 4 + i % 4; };
         return reinterpret_cast<W>(__builtin_shufflevector(
-            bytes, std::decay_t<decltype(bytes)>{}, (byteAt(Indices / 2) + Indices % 2 * sizeof bytes)...));
+            bytes, std::decay_t<decltype(bytes)>{}, (ByteAt(Indices / 2) + Indices % 2 * sizeof bytes)...));
     }
     template <int First = 0, int Step = 1>
     INLINE W Widen(const auto& bytes) {
@@ -218,7 +218,7 @@ INLINE void MixRows(Color32* to, const Color32* first, const Color32* second, in
 /// parameters.
 INLINE void FindPositionsInRow(int32_t* positions, int32_t count, int32_t first, float origin, PixelRows::Line value,
                     PixelRows::Line nearness, int32_t halved) {
-    constexpr Floats least = Floats{} - 32767.0f, most = Floats{} + 32767.0f;
+    constexpr Floats Least = Floats{} - 32767.0f, Most = Floats{} + 32767.0f;
     Floats pixel = Floats{0.5f, 1.5f, 2.5f, 3.5f, 4.5f, 5.5f, 6.5f, 7.5f} + static_cast<float>(first);
     for (int32_t i = 0; i < count; i += 8, pixel += 8.0f) {
         const Floats fromOrigin = pixel - origin;
@@ -227,8 +227,8 @@ INLINE void FindPositionsInRow(int32_t* positions, int32_t count, int32_t first,
         Floats found =
             (value.start + value.step * fromOrigin) * (1.0f / (nearness.start + nearness.step * fromOrigin)) - 0.5f;
         // Limit the positions, because they have only 16 bits before the fraction.
-        found = found > least ? found : least;
-        found = found < most ? found : most;
+        found = found > Least ? found : Least;
+        found = found < Most ? found : Most;
         // Convert the positions to whole numbers whose lower 16 bits are the fraction.
         auto place = __builtin_convertvector(found * 65536.0f, Ints);
         // If a reduced copy of the texture is used, the positions must be reduced too. A distance from the edge of the

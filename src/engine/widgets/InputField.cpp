@@ -162,10 +162,10 @@ std::string InputField::Accepted(const String& text, int32_t place, char32_t cha
         return accepted;
     }
     // In UTF-16, a character from 0x10000 on consists of a high and a low unit. Check both units, and build the
-    // character again from the results. The high unit is 0xD800 + ((character - 0x10000) >> 10), and `highUnitOffset`
+    // character again from the results. The high unit is 0xD800 + ((character - 0x10000) >> 10), and `HighUnitOffset`
     // contains both constants.
-    constexpr char32_t highUnitOffset = 0xD800 - (0x10000 >> 10);
-    const char16_t high = Validate(text, place, static_cast<char16_t>(highUnitOffset + (character >> 10)));
+    constexpr char32_t HighUnitOffset = 0xD800 - (0x10000 >> 10);
+    const char16_t high = Validate(text, place, static_cast<char16_t>(HighUnitOffset + (character >> 10)));
     const char16_t low = Validate(text, place + 1, static_cast<char16_t>(0xDC00 | (character & 0x3FF)));
     if (high != 0 && low != 0) Utf8::Add(accepted, 0x10000 + ((high & 0x3FFu) << 10 | (low & 0x3FFu)));
     return accepted;

@@ -176,8 +176,8 @@ void ScrollView::Glide(float seconds) {
     const auto wayBackToEnd = MissingMovement({});
     const auto moveAlongAxis = [&](float& coordinate, float& speed, float wayBack) {
         // Ignore rounding errors. Otherwise the content would move back and forth forever.
-        constexpr float roundingError = 1e-3f;
-        if (std::abs(wayBack) > roundingError && Ends == ScrollEnds::Elastic) {
+        constexpr float RoundingError = 1e-3f;
+        if (std::abs(wayBack) > RoundingError && Ends == ScrollEnds::Elastic) {
             // After `Elasticity` seconds, 95 percent of the way back are done, because exp(-3) is 0.05. The content
             // becomes slower and slower, so finish the last small distance at once.
             const bool isNear = std::abs(wayBack) < 0.05f;

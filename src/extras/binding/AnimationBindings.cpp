@@ -150,11 +150,11 @@ void AnnexBuildAnimatorBinding::OnChange() {
     // still has a progress above 0, the player hasn't seen the end yet.
     const bool hasJustFinished = isOwn && !isBuilding && progress > 0;
     Animator->Node()->SetActive(isBuilding || hasJustFinished);
-    constexpr int32_t earlyProgress = 5;
+    constexpr int32_t EarlyProgress = 5;
     if (isBuilding)
         // Play "Start" only if the player sees the construction begin. If it has already made some progress, or if the
         // view has only now begun to show this building, play "Building".
-        Animator->Play(ContextUpdating() || progress > earlyProgress ? "Building" : "Start");
+        Animator->Play(ContextUpdating() || progress > EarlyProgress ? "Building" : "Start");
     else if (hasJustFinished)
         StartRoutine(Finish());
 }

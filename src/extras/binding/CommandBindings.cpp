@@ -67,8 +67,8 @@ void OnLongPressBinding::OnBeginDrag(PointerEvent&) {
 /// While the finger is down, calls the method at `PressedPass` after 0.3 seconds, and the method at `LongPressPath`
 /// after `LongPressThreshold` seconds.
 void OnLongPressBinding::EachFrame() {
-    constexpr float pressSeconds = 0.3f;
-    if (!_isDown || PressedSeconds() < pressSeconds) return;
+    constexpr float PressSeconds = 0.3f;
+    if (!_isDown || PressedSeconds() < PressSeconds) return;
     if (!_wasPressReported) {
         _wasPressReported = true;
         Call(_pressed);

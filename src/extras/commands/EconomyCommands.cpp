@@ -204,8 +204,8 @@ static std::optional<DefensiveUpgrade> FindUpgrade(int32_t typeId, int32_t buyTy
     using Id = BuildingTypeId;
     using enum TechnologyTypeId;
     // Each row contains the five tiers of one kind of building. The second tier requires the first element of
-    // `technologies`, and so on.
-    static constexpr int32_t typesByTier[][5] = {
+    // `TierTechnologies`, and so on.
+    static constexpr int32_t TypesByTier[][5] = {
         {Id::BuildingIdDetectors, Id::BuildingIdDetectors2, Id::BuildingIdDetectors3, Id::BuildingIdDetectors4,
          Id::BuildingIdDetectors5},
         {Id::BuildingIdGunTurrets, Id::BuildingIdGunTurrets2, Id::BuildingIdGunTurrets3, Id::BuildingIdGunTurrets4,
@@ -218,26 +218,26 @@ static std::optional<DefensiveUpgrade> FindUpgrade(int32_t typeId, int32_t buyTy
          Id::BuildingIdWallLevel4Tower, Id::BuildingIdWallLevel5Tower},
         {Id::BuildingIdWallLevel1Gate, Id::BuildingIdWallLevel2Gate, Id::BuildingIdWallLevel3Gate,
          Id::BuildingIdWallLevel4Gate, Id::BuildingIdWallLevel5Gate}};
-    static constexpr TechnologyTypeId technologies[] = {EmbrasureSystems2, EmbrasureSystems3, EmbrasureSystems4,
-                                                        EmbrasureSystems5};
+    static constexpr TechnologyTypeId TierTechnologies[] = {EmbrasureSystems2, EmbrasureSystems3, EmbrasureSystems4,
+                                                            EmbrasureSystems5};
     // The fourth tier of walls exists in a plain and in a blue colour. The player gets the blue one, unless `buyTypeId`
     // is the plain one.
     static constexpr struct {
         int32_t Plain, Blue;
-    } variants[] = {{Id::BuildingIdWallLevel4, Id::BuildingIdWallLevel4Blue},
+    } Variants[] = {{Id::BuildingIdWallLevel4, Id::BuildingIdWallLevel4Blue},
                     {Id::BuildingIdWallLevel4Tower, Id::BuildingIdWallLevel4TowerBlue},
                     {Id::BuildingIdWallLevel4Gate, Id::BuildingIdWallLevel4GateBlue}};
 
-    // Blue walls have the same next tier as plain ones, but `typesByTier` contains only the plain ones.
-    for (const auto& variant : variants)
+    // Blue walls have the same next tier as plain ones, but `TypesByTier` contains only the plain ones.
+    for (const auto& variant : Variants)
         if (typeId == variant.Blue) typeId = variant.Plain;
-    for (const auto& types : typesByTier) {
+    for (const auto& types : TypesByTier) {
         const auto tier = std::ranges::find(types, typeId) - types;
-        if (tier >= std::ssize(technologies)) continue;
+        if (tier >= std::ssize(TierTechnologies)) continue;
         int32_t nextType = types[tier + 1];
-        for (const auto& variant : variants)
+        for (const auto& variant : Variants)
             if (nextType == variant.Plain && buyTypeId != variant.Plain) nextType = variant.Blue;
-        return DefensiveUpgrade{nextType, technologies[tier]};
+        return DefensiveUpgrade{nextType, TierTechnologies[tier]};
     }
     return {};
 }

@@ -52,21 +52,21 @@ void FrameStatisticsModule::Reset() noexcept { statistics = {}; }
 /// Rates how much longer than usual the last frame took. `High` means that it took about as long as the longest of the
 /// last ten frames. Returns `None` if none of these took much longer than the average.
 FrameOverload FrameStatisticsInterpreter::GetLastFrameOverload() noexcept {
-    constexpr double minDeviation = 0.2f;  // in seconds
-    constexpr int levels = 4;
+    constexpr double MinDeviation = 0.2f;  // in seconds
+    constexpr int Levels = 4;
     const double longestDeviation = std::abs(FrameStatisticsModule::MaxFrameDeviationLastNFrames());
-    if (longestDeviation < minDeviation) return FrameOverload::None;
+    if (longestDeviation < MinDeviation) return FrameOverload::None;
     // `longestDeviation` is the longest frame minus the duration of an average one, and `range` subtracts this duration
     // again. So `range` is slightly too small. This hardly matters, because an average frame is usually much shorter
-    // than `minDeviation`.
+    // than `MinDeviation`.
     const double averageFrameTime = std::abs(FrameStatisticsModule::SmoothedAverageFrameTime());
     const double range = std::abs(longestDeviation - averageFrameTime);
-    if (range < minDeviation) return FrameOverload::None;
+    if (range < MinDeviation) return FrameOverload::None;
     // Divide the deviations from 0 to `range` into four equal levels, and find the level of the last frame. For
     // example, half of `range` has level 3.
     const double lastDeviation = std::abs(std::abs(FrameStatisticsModule::LastFrameDeviation()) - averageFrameTime);
-    const double level = lastDeviation / (range / levels) + 1;  // the levels begin with 1, like `FrameOverload`
-    return static_cast<FrameOverload>(std::min(level, double{levels}));
+    const double level = lastDeviation / (range / Levels) + 1;  // the levels begin with 1, like `FrameOverload`
+    return static_cast<FrameOverload>(std::min(level, double{Levels}));
 }
 
 }

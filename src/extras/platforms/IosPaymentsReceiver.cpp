@@ -81,11 +81,11 @@ PaymentError ToError(const String& json) {
     }
     if (!response) response = New<IosErrorResponse>();
     const auto& message = response->Message;
-    constexpr int32_t emptyProducts = 1, alreadyOwned = 2, cancelled = 3;  // error codes of the plugin
+    constexpr int32_t EmptyProducts = 1, AlreadyOwned = 2, Cancelled = 3;  // error codes of the plugin
     switch (response->Code) {
-    case emptyProducts: return {InAppEmptyProducts, message, nullptr};
-    case alreadyOwned: return {InAppItemAlreadyOwned, message, nullptr};
-    case cancelled: return {InAppUserCancelled, message, nullptr};
+    case EmptyProducts: return {InAppEmptyProducts, message, nullptr};
+    case AlreadyOwned: return {InAppItemAlreadyOwned, message, nullptr};
+    case Cancelled: return {InAppUserCancelled, message, nullptr};
     default: break;
     }
     const auto text = Format("Code = {0}\nMessage = {1}", response->InternalCode,

@@ -179,9 +179,9 @@ void ScheduleCooperativeAttackCmd::Validate(const UserReadGuard& user,
 /// Otherwise, the player may have activated an item that strengthens all of the player's joint attacks for some time.
 /// Only such a bonus can expire, so `BuffExpirationTime` stays null for the chosen item.
 static void SetBonus(const UserReadGuard& user, UserCooperativeAttack& attack, std::optional<BlackMarketItemId> item) {
-    constexpr auto type = EffectTypeId::CooperativeAttackOffenceBonus;
+    constexpr auto OffenceBonus = EffectTypeId::CooperativeAttackOffenceBonus;
     attack.BuffUsed = item;
-    const auto effect = item ? nullptr : user.Effect().GetActiveEffectForCurrentUser(type);
+    const auto effect = item ? nullptr : user.Effect().GetActiveEffectForCurrentUser(OffenceBonus);
     if (!effect) return;
     attack.BuffUsed = effect->ActiveState->BlackMarketItemTypeId;
     attack.BuffExpirationTime = effect->ActiveState->Until;

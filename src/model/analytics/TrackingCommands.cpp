@@ -82,8 +82,8 @@ static Ref<LogViralitySharingInput> MakeInput(int32_t formType, bool buttonClick
     }
     input->FormType = formType;
     input->QuestId = questId;
-    constexpr int32_t clicked = 0, shared = 1;
-    input->ShareAction = buttonClicked ? clicked : shared;
+    constexpr int32_t Clicked = 0, Shared = 1;
+    input->ShareAction = buttonClicked ? Clicked : Shared;
     input->ApplicationName = appName;
     return input;
 }

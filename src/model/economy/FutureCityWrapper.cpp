@@ -95,14 +95,14 @@ static Fight GetFight(SpecialAbilityEvent event) {
 
 /// Returns all special abilities that troops can have on this side of a fight.
 static std::span<const Ability> GetAbilities(Side side) {
-    static constexpr Ability offence[] = {
+    static constexpr Ability OffenceAbilities[] = {
         Ability::AirOffEnemyDefenceBuildingsWeakening, Ability::ArmoredOffUnitSpeedDeterminedByTroops,
         Ability::ArtilleryOffBunkerResourcesRobbery, Ability::InfantryOffSuddenAttack};
-    static constexpr Ability defence[] = {
+    static constexpr Ability DefenceAbilities[] = {
         Ability::AirDefFreeResurrection, Ability::ArmoredDefInvulnerabilityAgainstMissiles,
         Ability::ArtilleryDefInvisibilityForRecon, Ability::InfantryDefDefensiveBuildingsBonus};
     if (side == Side::None) return {};
-    return side == Side::Offence ? offence : defence;
+    return side == Side::Offence ? OffenceAbilities : DefenceAbilities;
 }
 
 /// Returns the bonus that a technology gives to these troops. Bonuses for several types of troops aren't added up.

@@ -377,7 +377,7 @@ Ref<Resources> ShopWrapper::GetInstantObjectBoostPrice(const Ref<SceneObject>& s
 /// Some types of troops have a special price per hour.
 double ShopWrapper::GetTrainingPrice(TroopsOrder& order) const {
     using enum TroopsTypeId;
-    static constexpr std::array earlyIncubatorUnits = {
+    static constexpr std::array EarlyIncubatorUnits = {
         EarlyIncubatorUnit1, EarlyIncubatorUnit1Gold, EarlyIncubatorUnit2, EarlyIncubatorUnit2Gold,
         EarlyIncubatorUnit3, EarlyIncubatorUnit3Gold, EarlyIncubatorUnit4, EarlyIncubatorUnit4Gold};
     constexpr double EarlyIncubatorUnitsGoldPrice = 22;  // per hour
@@ -392,7 +392,7 @@ double ShopWrapper::GetTrainingPrice(TroopsOrder& order) const {
     const int64_t untrainedCount = start ? order.PendingCount : order.TotalCount;
     const double hoursSinceStart = start ? (AppModel::ServerTime().UtcNow() - *start).TotalHours() : 0;
     const double hours = unitHours * static_cast<double>(untrainedCount) - hoursSinceStart;
-    const bool hasSpecialPrice = std::ranges::count(earlyIncubatorUnits, static_cast<TroopsTypeId>(order.TypeId)) > 0;
+    const bool hasSpecialPrice = std::ranges::count(EarlyIncubatorUnits, static_cast<TroopsTypeId>(order.TypeId)) > 0;
     return hours *
            (hasSpecialPrice ? EarlyIncubatorUnitsGoldPrice : StaticData::Current()->InstantTroopsOrderPricePerHour);
 }

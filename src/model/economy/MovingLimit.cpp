@@ -35,9 +35,9 @@ void InsertMovingLimit(CmdErrorMessage& message, ErrorCode code) {
     }
     const auto user = AppModel::ReadUser();
     const auto& technologies = user.Technologies();
-    constexpr auto armies = static_cast<int32_t>(TechnologyTypeId::NumberOfMarches);
-    const auto type = StaticData::GetObjectType(armies);
-    if (type && technologies.HasActiveTechnology(armies, type->TechnologyInfo->LevelsCount()))
+    constexpr auto MarchesTechnology = static_cast<int32_t>(TechnologyTypeId::NumberOfMarches);
+    const auto type = StaticData::GetObjectType(MarchesTechnology);
+    if (type && technologies.HasActiveTechnology(MarchesTechnology, type->TechnologyInfo->LevelsCount()))
         message.MainMessage = Localizer::SafeLocalize(lastLevelTextKey);
     const auto maxCount = technologies.GetMovingUnitCountLimit().*limit;
     message.MainMessage = Format(AppModel::GetCurrentCulture(), message.MainMessage, maxCount ? ToInt32(*maxCount) : 0);

@@ -20,8 +20,8 @@ const Ref<const DragonResources>& DragonResources::Zero() {
 }
 
 const Ref<const DragonResources>& DragonResources::MaxValue() {
-    constexpr double most = std::numeric_limits<double>::max();
-    static const auto& max = *new Ref<const DragonResources>(FromJro(most, most, most));
+    constexpr double Most = std::numeric_limits<double>::max();
+    static const auto& max = *new Ref<const DragonResources>(FromJro(Most, Most, Most));
     return max;
 }
 

@@ -170,10 +170,10 @@ void BuyBlackMarketOfferCmd::ValidateDrawing(const UserReadGuard& user, int32_t 
 /// numbered from 1. The number decides which buildings the black market sells to the player.
 static int32_t GetCurrentDefensiveTechLevel(const UserReadGuard& user) {
     using enum TechnologyTypeId;
-    static constexpr auto technologies = {EmbrasureSystems, EmbrasureSystems2, EmbrasureSystems3, EmbrasureSystems4,
-                                          EmbrasureSystems5};
+    static constexpr auto EmbrasureTechnologies = {EmbrasureSystems, EmbrasureSystems2, EmbrasureSystems3,
+                                                   EmbrasureSystems4, EmbrasureSystems5};
     int32_t number = 0, bestNumber = 0;
-    for (const auto id : technologies) {
+    for (const auto id : EmbrasureTechnologies) {
         ++number;
         if (user.Technologies().HasActiveTechnology(static_cast<int32_t>(id))) bestNumber = number;
     }

@@ -181,7 +181,7 @@ struct Boost {
 /// Returns the resources whose production the item increases, and by how many percent. The result is empty for items of
 /// other kinds.
 List<Boost> MiningBoostsOf(Item item) {
-    static constexpr std::pair<BoostTypeId, double Resources::*> amountsByType[] = {
+    static constexpr std::pair<BoostTypeId, double Resources::*> AmountsByType[] = {
         {BoostTypeId::ResourcesTitanite, &Resources::Titanite},
         {BoostTypeId::ResourcesUranium, &Resources::Uranium},
         {BoostTypeId::ResourcesMoney, &Resources::Money},
@@ -189,7 +189,7 @@ List<Boost> MiningBoostsOf(Item item) {
     };
     auto boosts = List<Boost>::New();
     if (!item.ResourcesBoostData) return boosts;
-    for (const auto& [typeId, amount] : amountsByType)
+    for (const auto& [typeId, amount] : AmountsByType)
         // For an item that boosts production, the amounts in `Resources` are percentages.
         if (const double percent = (*item.ResourcesBoostData->Resources).*amount; percent > 0)
             boosts.Add({typeId, ToInt32(percent)});

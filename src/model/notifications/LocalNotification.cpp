@@ -27,7 +27,7 @@ struct LocalNotification::Kind {
     /// Returns the entry of the table below that belongs to this type of notification. Throws if there is none.
     static const Kind& Of(NotificationTypeId typeId) {
         using enum NotificationTypeId;
-        static constexpr Kind kinds[] = {
+        static constexpr Kind Kinds[] = {
             {BuildingFinished, Flags::BuildingFinishedFlag, "notification-local-buildingFinished", {}},
             {ResearchFinished, Flags::ResearchFlag, "notification-local-research", {}},
             {SkillFinished, Flags::SkillFlag, "notification-local-skill", {}},
@@ -50,7 +50,7 @@ struct LocalNotification::Kind {
             {ExternalBuildingRevived, Flags::ExternalBuildingFlag, "notification-local-externalBuildingRevived", {}},
             {TroopsTierFinished, Flags::TroopsTierFinished, "notification-local-troopstier-finished", {}},
         };
-        for (const auto& kind : kinds)
+        for (const auto& kind : Kinds)
             if (kind.TypeId == typeId) return kind;
         throw ArgumentException(Format("The device isn't made to remind of {0}", typeId));
     }
@@ -82,7 +82,7 @@ Ref<LocalNotification> LocalNotification::EffectExpired(EffectTypeId typeId, Dat
         EffectTypeId TypeId;
         const char* LocalizationKey;
         int32_t HoursBefore;
-    } effects[] = {
+    } Effects[] = {
         {EffectTypeId::UserAutoMoveTroopsBunker, "notification-troopsAutoHideExpired", 0},
         {EffectTypeId::UserBonusBattleExperience, "notification-userBonusBattleExperience1HourLeft", 1},
         {EffectTypeId::DynamicMinesBonusMining, "notification-dynamicMinesBonusMining1HourLeft", 1},
@@ -93,7 +93,7 @@ Ref<LocalNotification> LocalNotification::EffectExpired(EffectTypeId typeId, Dat
         {EffectTypeId::TroopsTierBattleExperienceAerospace, "notification-aerospaceBonusBattleExperience1HourLeft", 1},
         {EffectTypeId::BunkerTroopsCapacity, "notification-bunkerTroopsCapacity2HoursLeft", 2},
     };
-    for (const auto& effect : effects)
+    for (const auto& effect : Effects)
         if (effect.TypeId == typeId)
             return New<LocalNotification>(NotificationTypeId::UserEffectExpired,
                                           IdOf(Flags::EffectFlag, static_cast<int32_t>(typeId)),

@@ -207,8 +207,8 @@ void LocalNotificationManager::ScheduleNotifications(const UserReadGuard& user) 
                 "notification-LoyaltyProgramExpired");
         // New raid locations appear at midnight. Announce them only to beginners, and only if they have a base on the
         // map.
-        constexpr int32_t maxDaysOfBeginners = 7;
-        if ((today - registrationTime.Date()).Days() <= maxDaysOfBeginners && user.MapPos())
+        constexpr int32_t MaxDaysOfBeginners = 7;
+        if ((today - registrationTime.Date()).Days() <= MaxDaysOfBeginners && user.MapPos())
             add(AddedNewRaidLocations, Flags::AddedNewRaidLocations, today.AddHours(24),
                 "notification-AddedNewRaidLocations");
         if (user.Quests().ShouldScheduleQuestNotification())

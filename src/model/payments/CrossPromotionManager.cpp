@@ -40,9 +40,9 @@ static String Address() {
 }
 
 static List<String> Arguments() {
-    constexpr int32_t networkId = 30;  // id of the publisher's own network for mobile devices
+    constexpr int32_t PublisherNetworkId = 30;  // id of the publisher's own network for mobile devices
     return {DeviceManager::DataProvider()->DeviceData()->AdvertiserIdentifier,
-            ToString(BuildSettingsConfig::ApplicationId()), ToString(networkId)};
+            ToString(BuildSettingsConfig::ApplicationId()), ToString(PublisherNetworkId)};
 }
 
 GetCrossPromoInfoCmd::GetCrossPromoInfoCmd() : PromoCmd(Address(), Arguments()) {}

@@ -150,14 +150,14 @@ PaymentError ToError(const String& json, EPaymentErrorCode defaultCode) {
     }
     if (!response) response = New<StoreErrorResponse>();
 
-    constexpr int32_t cancelled = -1005, unavailable = 3, alreadyOwned = 7;  // error codes of the plugin
+    constexpr int32_t Cancelled = -1005, Unavailable = 3, AlreadyOwned = 7;  // error codes of the plugin
     const auto text = Format("Code = {0}\nMessage = {1}", response->Code,
                              response->Message.IsNull() ? String("empty message") : response->Message);
     auto code = defaultCode;
-    if (response->Code == cancelled) code = EPaymentErrorCode::InAppUserCancelled;
-    if (response->Code == unavailable) code = EPaymentErrorCode::InAppBillingUnavailable;
-    if (response->Code == alreadyOwned) code = EPaymentErrorCode::InAppItemAlreadyOwned;
-    const bool isExpected = response->Code == cancelled || response->Code == unavailable;
+    if (response->Code == Cancelled) code = EPaymentErrorCode::InAppUserCancelled;
+    if (response->Code == Unavailable) code = EPaymentErrorCode::InAppBillingUnavailable;
+    if (response->Code == AlreadyOwned) code = EPaymentErrorCode::InAppItemAlreadyOwned;
+    const bool isExpected = response->Code == Cancelled || response->Code == Unavailable;
     if (!isExpected)
         Log.ErrorFormat("PaymentsAndroidReceiver_code_{0}. Message = {1}", response->Code, text);
     return {code, response->Message, ExceptionRef::Of(Exception(text))};

@@ -136,9 +136,9 @@ protected:
     }
     void OnOk(const Ref<StartPaymentResponseDto>& output) override {
         if (!output || !output->TransactionId) {
-            constexpr char message[] = "StartPaymentCmdBase. Transaction Id is <null>!!!";
-            Log.Error(message);
-            throw InvalidOperationException(message);
+            constexpr char ErrorText[] = "StartPaymentCmdBase. Transaction Id is <null>!!!";
+            Log.Error(ErrorText);
+            throw InvalidOperationException(ErrorText);
         }
         Buy(output->TransactionId->ToString());
     }

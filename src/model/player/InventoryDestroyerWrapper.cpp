@@ -16,12 +16,12 @@ VANTREL_USER_PART(InventoryDestroyerWrapper)
 /// The workers that dismantle items are called destroyers. Returns the members that contain their numbers and settings.
 /// `BaseWorkerWrapper` reads these members, because it handles builders, researchers and destroyers with the same code.
 const WorkerKind& InventoryDestroyerWrapper::Kind() const {
-    static constexpr WorkerKind kind = {&ConstructionData::InventoryDestroyersCount,
-                                        &ConstructionData::AdditionalInventoryDestroyerExpireDateTimes,
-                                        &StaticConstructionData::MaxAdditionalInventoryDestroyersCount,
-                                        &StaticBlackMarketData::AdditionalDestroyWorkersIds,
-                                        &ShopSettings::InventoryItemDestroyerTimeValidationEnabled};
-    return kind;
+    static constexpr WorkerKind InventoryDestroyers = {&ConstructionData::InventoryDestroyersCount,
+                                                       &ConstructionData::AdditionalInventoryDestroyerExpireDateTimes,
+                                                       &StaticConstructionData::MaxAdditionalInventoryDestroyersCount,
+                                                       &StaticBlackMarketData::AdditionalDestroyWorkersIds,
+                                                       &ShopSettings::InventoryItemDestroyerTimeValidationEnabled};
+    return InventoryDestroyers;
 }
 
 List<Ref<SceneObject>> InventoryDestroyerWrapper::InProgress() const {

@@ -14,11 +14,11 @@ namespace vantrel {
 VANTREL_USER_PART(ResearcherWrapper)
 
 const WorkerKind& ResearcherWrapper::Kind() const {
-    static constexpr WorkerKind kind = {
+    static constexpr WorkerKind Researchers = {
         &ConstructionData::RegularResearchersCount, &ConstructionData::AdditionalResearchersExpireDateTimes,
         &StaticConstructionData::MaxAdditionalResearchersCount, &StaticBlackMarketData::AdditionalResearchWorkerIds,
         &ShopSettings::ResearcherTimeValidationEnabled};
-    return kind;
+    return Researchers;
 }
 
 List<Ref<SceneObject>> ResearcherWrapper::InProgress() const { return Owner().Technologies().TechnologiesInProgress(); 

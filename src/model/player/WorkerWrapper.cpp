@@ -45,11 +45,11 @@ bool WorkerWrapper::IsBuildingNeedWorker(const SceneObject& so) {
 Ref<const Resources> WorkerWrapper::GetWorkerNextPrice() const { return Limits()->GetWorkerNextPrice(GetRegular()); }
 
 const WorkerKind& WorkerWrapper::Kind() const {
-    static constexpr WorkerKind kind = {
+    static constexpr WorkerKind ConstructionWorkers = {
         &ConstructionData::ConstructionWorkersCount, &ConstructionData::AdditionalWorkersExpireDateTimes,
         &StaticConstructionData::MaxAdditionalWorkersCount, &StaticBlackMarketData::AdditionalBuildWorkersIds,
         &ShopSettings::ConstructionWorkerTimeValidationEnabled};
-    return kind;
+    return ConstructionWorkers;
 }
 List<Ref<SceneObject>> WorkerWrapper::InProgress() const {
     return Owner().Sector().GetBuildingInConstructionProgress(/*exceptRepairs=*/true);

@@ -128,9 +128,11 @@ States Wrapper::GetDailyQuests() const {
 
 States Wrapper::GetSortedDailyQuests() const {
     return GetDailyQuests().OrderBy([](const auto& state) {
-        static constexpr QuestStateId order[] = {QuestStateId::InProgress, QuestStateId::Completed, QuestStateId::New};
+        static constexpr QuestStateId StatesInOrder[] = {QuestStateId::InProgress, QuestStateId::Completed,
+                                                         QuestStateId::New};
         const auto daily = state->Find(&QuestCompletion::Daily);
-        return std::tuple(std::ranges::find(order, state->StateId) - order, daily ? daily->DurationMinutes : 0);
+        return std::tuple(std::ranges::find(StatesInOrder, state->StateId) - StatesInOrder,
+                          daily ? daily->DurationMinutes : 0);
     });
 }
 

@@ -55,13 +55,13 @@ bool VipSettings::IsEnabled(const UserReadGuard& user) const { return Enabled &&
 
 /// The server lists the phone platforms on which gift codes are possible. On other platforms, they are always possible.
 bool GiftSettings::IsEnabled() const {
-    constexpr int32_t iOs = 2, android = 3;  // the server's numbers for the platforms
+    constexpr int32_t IosPlatform = 2, AndroidPlatform = 3;  // the server's numbers for the platforms
     const auto isOn = [this](int32_t platform) {
         return _enabledOnPlatforms && _enabledOnPlatforms.Contains(platform);
     };
     switch (AppModel::Settings().Device()->DeviceType) {
-    case DeviceOSId::Android: return isOn(android);
-    case DeviceOSId::iOs: return isOn(iOs);
+    case DeviceOSId::Android: return isOn(AndroidPlatform);
+    case DeviceOSId::iOs: return isOn(IosPlatform);
     default: return true;
     }
 }

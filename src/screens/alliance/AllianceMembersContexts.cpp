@@ -333,17 +333,17 @@ void AllianceMembersContext::ShowTimeLeft(const UserReadGuard& user) {
 static std::tuple<double, String> GetSortKey(const UserReadGuard& user, AllianceMembersContext::SortingType type,
                                              const AllianceMember& member) {
     using enum AllianceMembersContext::SortingType;
-    constexpr double last = std::numeric_limits<double>::max();
+    constexpr double Last = std::numeric_limits<double>::max();
     const auto note = GetNote(member);
     switch (type) {
-    case Name: return {note ? 0 : last, note ? note->SectorName.ToLower() : ""};
-    case Level: return {note ? -note->Level : last, ""};
+    case Name: return {note ? 0 : Last, note ? note->SectorName.ToLower() : ""};
+    case Level: return {note ? -note->Level : Last, ""};
     case Length: {  // the distance from the player's base
         const bool isOnMap = note && note->MapPos && note->IsActiveOrMovingOnMap();
-        return {isOnMap ? user.MapPos()->DistanceTo(*note->MapPos) : last, ""};
+        return {isOnMap ? user.MapPos()->DistanceTo(*note->MapPos) : Last, ""};
     }
     // Members who have been absent for the longest time are first.
-    case LastAccess: return {member.LastVisitDate ? static_cast<double>(member.LastVisitDate->Ticks()) : last, ""};
+    case LastAccess: return {member.LastVisitDate ? static_cast<double>(member.LastVisitDate->Ticks()) : Last, ""};
     default: return {static_cast<double>(member.RankId), ""};  // the leader has the smallest `RankId`
     }
 }

@@ -239,7 +239,7 @@ void BuildingShopContext::ShowBuildings(const UserReadGuard& user, const Types& 
     });
     // `false` is sorted before `true`. So the priority building and the recommended buildings need a negated condition.
     const auto getSortKey = [&](const BuildingShopItemContext::Data& item) {
-        constexpr auto last = std::numeric_limits<int32_t>::max();
+        constexpr auto Last = std::numeric_limits<int32_t>::max();
         // Stronger defences are further down. The configuration sets the order of other buildings (`ShopWeight`).
         std::optional<int32_t> weight;
         if (IsDefensive())
@@ -247,7 +247,7 @@ void BuildingShopContext::ShowBuildings(const UserReadGuard& user, const Types& 
         else if (item.Type->GraphicsInfo)
             weight = item.Type->GraphicsInfo->ShopWeight;
         return std::tuple(item.Type->Id != CurrentState->PriorityBuildingId, item.IsLocked, !item.IsRecommended,
-                          weight.value_or(last), item.Type->Id);
+                          weight.value_or(Last), item.Type->Id);
     };
     items.Sort([&](const auto& a, const auto& b) { return getSortKey(a) < getSortKey(b); });
     Buildings->Set(user, items);

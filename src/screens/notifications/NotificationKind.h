@@ -215,6 +215,6 @@ struct NotificationKindsMaker {
 /// Registers the function `Make`, which creates the `NotificationKind`s of a source file. The program calls it once,
 /// before the first notification is shown. `Make` must store the objects in `static` variables, because they are used
 /// until the program ends.
-#define VANTREL_NOTIFICATION_KINDS(Make)                                \
-    static constexpr ::vantrel::NotificationKindsMaker makeKinds{Make}; \
-    VANTREL_REGISTER(makeKinds)
+#define VANTREL_NOTIFICATION_KINDS(Make)                                 \
+    static constexpr ::vantrel::NotificationKindsMaker KindsMaker{Make}; \
+    VANTREL_REGISTER(KindsMaker)

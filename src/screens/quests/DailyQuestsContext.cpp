@@ -218,11 +218,12 @@ void DailyQuestsContext::ShowQuests(const UserReadGuard& user) {
 
 /// Returns the items that bring new quests of this kind.
 static std::initializer_list<BlackMarketItemId> ResetItemsOf(DailyQuestKind kind) {
-    static constexpr auto personal = {BlackMarketItemId::ResetDailyQuestSingle},
-                          alliance = {BlackMarketItemId::ResetDailyQuestAlliance},
-                          vip = {BlackMarketItemId::ResetDailyQuestVip, BlackMarketItemId::ResetDailyQuestVipBlack};
-    if (kind == DailyQuestKind::Vip) return vip;
-    return kind == DailyQuestKind::Alliance ? alliance : personal;
+    static constexpr auto PersonalItems = {BlackMarketItemId::ResetDailyQuestSingle},
+                          AllianceItems = {BlackMarketItemId::ResetDailyQuestAlliance},
+                          VipItems = {BlackMarketItemId::ResetDailyQuestVip,
+                                      BlackMarketItemId::ResetDailyQuestVipBlack};
+    if (kind == DailyQuestKind::Vip) return VipItems;
+    return kind == DailyQuestKind::Alliance ? AllianceItems : PersonalItems;
 }
 
 /// Shows the button for the item that brings new daily quests, and whether the player owns such an item. Hides the

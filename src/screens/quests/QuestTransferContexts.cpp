@@ -88,13 +88,13 @@ static void OpenTechnologyTree() {
 void QuestTransferContext::DoTechQuestAction(const QuestState& state) {
     if (!HintTechnology(state)) return OpenTechnologyTree();
     using enum TechnologyTypeId;
-    static constexpr TechnologyTypeId firstTechnologies[] = {Barracks, CyberDog, TradeGate, EmbrasureSystems};
+    static constexpr TechnologyTypeId FirstTechnologies[] = {Barracks, CyberDog, TradeGate, EmbrasureSystems};
     const auto technology = state.Find(&QuestCompletion::ByTechnology);
     // The player should learn the way to the technologies. So show only the research centre for the first technologies
     // of the game, and for those that require a drawing. The player collects a drawing in parts.
     const bool mustPlayerFindIt =
         technology
-            ? technology->Level == 1 && std::ranges::count(firstTechnologies, TechnologyTypeId{technology->SotId})
+            ? technology->Level == 1 && std::ranges::count(FirstTechnologies, TechnologyTypeId{technology->SotId})
             : state.Find(&QuestCompletion::ByDrawingOrTechnology) != nullptr;
     if (!mustPlayerFindIt) return OpenRequiredTechnology();
     MoveToTargetBuilding(BuildingTypeId::BuildingIdResearchCenter);
@@ -202,9 +202,9 @@ bool QuestTransferBaseContext::OpenSpecific(int32_t prototypeId) {
     case TransferQuestId::UpgradeWallsToLevel2:
     case TransferQuestId::UpgradeWallsToLevel3:
     case TransferQuestId::UpgradeWallsToLevel4: {
-        static constexpr int32_t wallSlot = 4000;
+        static constexpr int32_t WallSlot = 4000;
         const auto user = AppModel::ReadUser();
-        const auto wall = user.Sector().GetBuildingOnSlot(wallSlot);
+        const auto wall = user.Sector().GetBuildingOnSlot(WallSlot);
         if (!wall) return false;
         Open(New<BuildingInfoState>(UserRef(user, wall)));
         return true;
@@ -233,24 +233,25 @@ bool QuestTransferBaseContext::OpenSpecific(int32_t prototypeId) {
 /// Returns the slots where the tutorial wants the building of this quest. The player should build on the first of them
 /// that is empty. Returns an empty list if any slot is suitable.
 static std::span<const int32_t> GetTutorialSlots(int32_t prototypeId) {
-    static constexpr int32_t resourceDepots[] = {123, 122, 120}, coldStorages[] = {106, 129, 102},
-                             hospitals[] = {109, 40, 124, 39, 41}, helipad[] = {126}, hangar[] = {105},
-                             hydraulicsBay[] = {125}, armourDepot[] = {108}, turret[] = {1005}, robot[] = {2010};
+    static constexpr int32_t ResourceDepotSlots[] = {123, 122, 120}, ColdStorageSlots[] = {106, 129, 102},
+                             HospitalSlots[] = {109, 40, 124, 39, 41}, HelipadSlot[] = {126}, HangarSlot[] = {105},
+                             HydraulicsBaySlot[] = {125}, ArmourDepotSlot[] = {108}, TurretSlot[] = {1005},
+                             RobotSlot[] = {2010};
     switch (prototypeId) {
     case TransferQuestId::ResourceDepot1:
     case TransferQuestId::ResourceDepot2:
-    case TransferQuestId::ResourceDepot3: return resourceDepots;
+    case TransferQuestId::ResourceDepot3: return ResourceDepotSlots;
     case TransferQuestId::ColdStorageDepot1:
     case TransferQuestId::ColdStorageDepot2:
-    case TransferQuestId::ColdStorageDepot3: return coldStorages;
+    case TransferQuestId::ColdStorageDepot3: return ColdStorageSlots;
     case TransferQuestId::Hospital3:
-    case TransferQuestId::Hospital5: return hospitals;
-    case TransferQuestId::Helipad: return helipad;
-    case TransferQuestId::Hangar: return hangar;
-    case TransferQuestId::HydraulicsBay: return hydraulicsBay;
-    case TransferQuestId::ArmourDepot: return armourDepot;
-    case FluentQuestId::Fortification1: return turret;
-    case FluentQuestId::BuyImmortals: return robot;
+    case TransferQuestId::Hospital5: return HospitalSlots;
+    case TransferQuestId::Helipad: return HelipadSlot;
+    case TransferQuestId::Hangar: return HangarSlot;
+    case TransferQuestId::HydraulicsBay: return HydraulicsBaySlot;
+    case TransferQuestId::ArmourDepot: return ArmourDepotSlot;
+    case FluentQuestId::Fortification1: return TurretSlot;
+    case FluentQuestId::BuyImmortals: return RobotSlot;
     default: return {};
     }
 }

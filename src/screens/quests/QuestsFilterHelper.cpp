@@ -23,9 +23,9 @@ using States = QuestsFilterHelper::States;
 // Some players test another version of the tutorial. It points to certain quests instead of the first one in the list.
 
 static bool IsInNewTutorial(int32_t prototypeId) {
-    static constexpr int32_t prototypes[] = {200101, 200102, 200103, 200105, 200106, 200112, 200123,
-                                             200107, 200108, 200109, 200113, 200114, 200124, 200121};
-    return std::ranges::count(prototypes, prototypeId) > 0;
+    static constexpr int32_t TutorialPrototypes[] = {200101, 200102, 200103, 200105, 200106, 200112, 200123,
+                                                     200107, 200108, 200109, 200113, 200114, 200124, 200121};
+    return std::ranges::count(TutorialPrototypes, prototypeId) > 0;
 }
 static bool HasNewTutorial() { return AppModel::AbTest().IsUserInGroup(AbTestGroupId::ThornvaleEngineWizard); }
 
@@ -105,7 +105,7 @@ List<QuestsFilterHelper::Group> QuestsFilterHelper::GetSortedQuestsList(const Us
     using enum QuestCategoryId;
     const auto& quests = user.Quests();
     const bool hasFuture = user.FutureCity().FutureCityAvailable();
-    constexpr int32_t limit = StaticData::QuestGroupDisplayLimit;
+    constexpr int32_t GroupLimit = StaticData::QuestGroupDisplayLimit;
     auto groups = List<Group>::New();
     const auto add = [&](QuestGroup id, const States& states, int32_t count) {
         groups.Add({id, states.Where([&](const auto& state) { return state != recommended; }).Take(count)});
@@ -115,22 +115,22 @@ List<QuestsFilterHelper::Group> QuestsFilterHelper::GetSortedQuestsList(const Us
         return hasFuture ? quests.GetQuests(category) : States::New();
     };
     add(QuestGroup::Completed, GetCompletedQuests(user), StaticData::CompletedQuestsDisplayLimit);
-    add(QuestGroup::Tutorial, GetTutorialQuests(user), limit);
-    add(QuestGroup::FutureTutorial, ofFuture(FutureWizard), limit);
-    add(QuestGroup::FutureBuildings, ofFuture(FutureBuildings), limit);
-    add(QuestGroup::FutureConstruction, ofFuture(FutureConstruction), limit);
-    add(QuestGroup::FutureSpecialAbilities, ofFuture(FutureSpecialAbilities), limit);
+    add(QuestGroup::Tutorial, GetTutorialQuests(user), GroupLimit);
+    add(QuestGroup::FutureTutorial, ofFuture(FutureWizard), GroupLimit);
+    add(QuestGroup::FutureBuildings, ofFuture(FutureBuildings), GroupLimit);
+    add(QuestGroup::FutureConstruction, ofFuture(FutureConstruction), GroupLimit);
+    add(QuestGroup::FutureSpecialAbilities, ofFuture(FutureSpecialAbilities), GroupLimit);
     // The list of events shows quests about battles that have a time limit, so leave them out here.
     const auto isPeaceful = [](const auto& state) { return !CheckIsBattleQuest(*state); };
-    add(QuestGroup::TimeDeadline, quests.GetTemporaryQuests(/*considerCompleted=*/false).Where(isPeaceful), limit);
-    add(QuestGroup::Vantrel, GetFights(user), limit);
-    add(QuestGroup::Construction, quests.GetQuests(Construction), limit);
-    add(QuestGroup::Research, quests.GetQuests(Research), limit);
-    add(QuestGroup::Generals, quests.GetQuests(GeneralsWizard), limit);
-    add(QuestGroup::Ability, quests.GetQuests(DragonAbilityResearch), limit);
-    constexpr int32_t unlimited = std::numeric_limits<int32_t>::max();
-    add(QuestGroup::Achievement, quests.GetSortedAchievementQuests(), unlimited);
-    add(QuestGroup::Varia, quests.GetVariaQuests(), unlimited);
+    add(QuestGroup::TimeDeadline, quests.GetTemporaryQuests(/*considerCompleted=*/false).Where(isPeaceful), GroupLimit);
+    add(QuestGroup::Vantrel, GetFights(user), GroupLimit);
+    add(QuestGroup::Construction, quests.GetQuests(Construction), GroupLimit);
+    add(QuestGroup::Research, quests.GetQuests(Research), GroupLimit);
+    add(QuestGroup::Generals, quests.GetQuests(GeneralsWizard), GroupLimit);
+    add(QuestGroup::Ability, quests.GetQuests(DragonAbilityResearch), GroupLimit);
+    constexpr int32_t Unlimited = std::numeric_limits<int32_t>::max();
+    add(QuestGroup::Achievement, quests.GetSortedAchievementQuests(), Unlimited);
+    add(QuestGroup::Varia, quests.GetVariaQuests(), Unlimited);
     return groups;
 }
 

@@ -75,12 +75,12 @@ void VantrelSoundMixerManager::FadePlaces(const List<Ref<PlaceConnection>>& plac
 void VantrelSoundMixerManager::EachFrame() {
     const auto controller = SoundMixerController::Instance();
     if (!controller || !controller->SoundMixer || !AppViewModel::AppView()) return;
-    constexpr float silence = SoundMixerController::MinVolume;
+    constexpr float Silence = SoundMixerController::MinVolume;
     const bool sounds = SoundEnabled(), music = MusicEnabled();
-    Fade(SoundVolumeParam, sounds ? DefaultOf(SoundVolumeParam) : silence);
-    Fade(MusicVolumeParam, music ? DefaultOf(MusicVolumeParam) : silence);
+    Fade(SoundVolumeParam, sounds ? DefaultOf(SoundVolumeParam) : Silence);
+    Fade(MusicVolumeParam, music ? DefaultOf(MusicVolumeParam) : Silence);
     if (IsMutedByScreen())
-        Fade(EnvVolumeParam, silence);
+        Fade(EnvVolumeParam, Silence);
     else if (AppViewModel::Forms()->CurrentForm())
         Fade(EnvVolumeParam, EnvMidVolume);  // the background sounds are quieter behind a screen
     else

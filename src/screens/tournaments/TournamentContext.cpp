@@ -124,22 +124,22 @@ struct PointsInfo {
 /// Returns the explanation of the points for a type of action. `Header` is null if there is no explanation.
 PointsInfo GetPointsInfo(TournamentStatsType type) {
 #define VANTREL_INFO "forms-tournament-questActionInfo-"
-    static constexpr const char* units[] = {
+    static constexpr const char* UnitTexts[] = {
         VANTREL_INFO "oneUnitDestroy-lightInfantry", VANTREL_INFO "oneUnitDestroy-heavyInfantry",
         VANTREL_INFO "oneUnitDestroy-heavyArmor", VANTREL_INFO "oneUnitDestroy-combatAviation"};
-    static constexpr const char* resources[] = {VANTREL_INFO "resourcesCollection-generalResources",
-                                                VANTREL_INFO "resourcesCollection-crystals"};
+    static constexpr const char* ResourceTexts[] = {VANTREL_INFO "resourcesCollection-generalResources",
+                                                    VANTREL_INFO "resourcesCollection-crystals"};
     switch (type) {
     case PvP:
     case TowerTroopsKilled:
     case DynamicMinePvP:
     case AllianceCityTroopsKilled:
         return {.Header = VANTREL_INFO "oneUnitDestroy",
-                .Details = units,
+                .Details = UnitTexts,
                 .ExpandedSetting = "PointsInfoState_UnitsTournament"};
     case DynamicMineResourcesCollected:
         return {.Header = VANTREL_INFO "resourcesCollection",
-                .Details = resources,
+                .Details = ResourceTexts,
                 .ExpandedSetting = "PointsInfoState_ResourcesTournament"};
     case BuildingsFinished: return {.Header = VANTREL_INFO "oneBuildingUpgrade"};
     case TechnologiesFinished: return {.Header = VANTREL_INFO "oneTechnologyResearch"};

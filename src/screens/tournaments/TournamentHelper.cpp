@@ -73,17 +73,17 @@ List<Ref<QuestState>> TournamentHelper::GetTournamentsToShow(const UserReadGuard
 
 bool TournamentHelper::IsAllianceMarkerRequired(const Ref<const Quest>& quest) {
     using enum TournamentStatsType;
-    static constexpr TournamentStatsType typesWithMark[] = {
+    static constexpr TournamentStatsType TypesWithMark[] = {
         PvP, PvE, TowerTroopsKilled, AllianceCityTroopsKilled, DowngradeEnemyAllianceCity, UpgradeAllianceCity,
         ExperienceGained, DynamicMinePvP, BuildingsFinished, GeneralsExperience, PvEPayout,
         TechnologiesFinishedWithAdvancedBonuses, GeneralsRankUp, GeneralsAwakening};
     if (!quest) return false;
     const auto type = GlobalEventsWrapper::GetTournamentStatsType(quest);
-    // Tournaments for flags always have the mark. Others have it if their type is in `typesWithMark` and the alliance's
+    // Tournaments for flags always have the mark. Others have it if their type is in `TypesWithMark` and the alliance's
     // points bring rewards. In some tournaments, these points only multiply the player's own rewards.
     return type == AllianceCityFlags ||
            (quest->TournamentForAlliances && quest->TournamentAlliancePointsToBonusFactor.IsNullOrEmpty() &&
-            std::ranges::count(typesWithMark, type));
+            std::ranges::count(TypesWithMark, type));
 }
 
 QuestStateId TournamentHelper::GetTournamentStateId(const UserReadGuard& user, const TournamentInfo& tournament) {
@@ -282,15 +282,15 @@ String TournamentHelper::GetTrialWarning(DisplayState state) {
 }
 
 String TournamentHelper::GetRoundNumber(int32_t round) {
-    static constexpr const char* names[] = {"one", "two", "three", "four", "five"};
-    return round >= 1 && round <= 5 ? Localized(String("common-romanNumber-") + names[round - 1]) : ToString(round);
+    static constexpr const char* Names[] = {"one", "two", "three", "four", "five"};
+    return round >= 1 && round <= 5 ? Localized(String("common-romanNumber-") + Names[round - 1]) : ToString(round);
 }
 
 String TournamentHelper::GetLeagueName(int32_t league) {
-    static constexpr const char* names[] = {"six", "fifth", "fourth", "third", "second", "first"};
-    static_assert(std::size(names) == RatingManager::LeaguesCount);
+    static constexpr const char* Names[] = {"six", "fifth", "fourth", "third", "second", "first"};
+    static_assert(std::size(Names) == RatingManager::LeaguesCount);
     const bool isKnown = league >= 1 && league <= RatingManager::LeaguesCount;
-    return Localized(String("forms-GlobalMission-") + names[isKnown ? league - 1 : 0] + "League");
+    return Localized(String("forms-GlobalMission-") + Names[isKnown ? league - 1 : 0] + "League");
 }
 
 }

@@ -91,9 +91,9 @@ void TournamentRatingTabContext::FillLeagues(DropDownContext& leagues, int32_t l
 
 /// Returns how many places the ranking shows: all places that bring a reward, or 50 if there are no rewards.
 static int32_t GetRankingSize(const Ref<const BonusScale>& prizes) {
-    static constexpr int32_t usual = 50;
+    static constexpr int32_t UsualSize = 50;
     const int32_t count = TournamentRewardHelper::GetTopCount(prizes);
-    return count > 0 ? count : usual;
+    return count > 0 ? count : UsualSize;
 }
 
 void TournamentRatingTabContext::ShowPlace(int32_t position, int64_t points) {

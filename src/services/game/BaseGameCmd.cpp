@@ -151,12 +151,12 @@ void BaseGameCmd::HandleError(const Ref<FaultDto>& faultDto, ErrorSource source,
     if (handleIfReloginOnly && (!forceRelogin || isKnown)) return;
     if (isConnectionLost) GameServerConnectionStatus::SetLossReported();
 
-    constexpr auto available = ErrorDialogResult::Continue | ErrorDialogResult::Relogin | ErrorDialogResult::LogOut |
+    constexpr auto Available = ErrorDialogResult::Continue | ErrorDialogResult::Relogin | ErrorDialogResult::LogOut |
                                ErrorDialogResult::Support;
     GlobalEventGameCmdError error;
     error.Command = this;
     error.Message = errors.GetMessage(*faultDto, source);
-    error.Buttons = errors.GetButtons(*faultDto, source, forceRelogin, available);
+    error.Buttons = errors.GetButtons(*faultDto, source, forceRelogin, Available);
     error.NativePopup = errors.NeedNativePopup(*faultDto, source);
     error.ResultProcessingAction = [isReplaced](ErrorDialogResult result) { ProcessResult(result, !isReplaced); };
     StaticEvent::DispatchEnqueue(error);

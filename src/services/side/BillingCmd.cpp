@@ -56,11 +56,11 @@ void BaseBillingCmd::OnError() {
 
 /// Opens the popup for an error of the payment service, and carries out the player's selection in it.
 void BaseBillingCmd::HandleError(const Ref<FaultDto>& faultDto) {
-    constexpr auto available = ErrorDialogResult::Continue | ErrorDialogResult::Relogin | ErrorDialogResult::Support;
+    constexpr auto Available = ErrorDialogResult::Continue | ErrorDialogResult::Relogin | ErrorDialogResult::Support;
     auto& errors = AppModel::Errors();
     GlobalEventHttpCmdError error;
     error.Message = errors.GetMessage(*faultDto, ErrorSource::Billing);
-    error.Buttons = errors.GetButtons(*faultDto, ErrorSource::Billing, /*forceRelogin=*/false, available);
+    error.Buttons = errors.GetButtons(*faultDto, ErrorSource::Billing, /*forceRelogin=*/false, Available);
     error.NativePopup = errors.NeedNativePopup(*faultDto, ErrorSource::Billing);
     error.ResultProcessingAction = [](ErrorDialogResult result) {
         if (result == ErrorDialogResult::Support) StaticEvent::DispatchEnqueue(GlobalEventNeedSupport{});

@@ -275,10 +275,10 @@ void LoginFlow::OnAuthenticated(const AuthenticateCmd& cmd) {
     if (!answer || answer->Hint || !answer->Success) {
         // The player must first choose an account or enter a password. If the service knows the account, `Hint`
         // contains its e-mail address, so the player needn't type it.
-        constexpr auto option = AuthOption::InteractionRequired;
+        constexpr auto Option = AuthOption::InteractionRequired;
         Interaction = answer && answer->Hint
-                          ? LoginParams::Global(option, answer->Hint->Email, /*password=*/nullptr)
-                          : LoginParams::With(option);
+                          ? LoginParams::Global(Option, answer->Hint->Email, /*password=*/nullptr)
+                          : LoginParams::With(Option);
         throw CreatedWithStacktraceException("Interaction required", /*mustBeLogged=*/false);
     }
     const auto& success = *answer->Success;

@@ -133,10 +133,10 @@ void RainSoundController::WhenStarted() {
 void RainSoundController::RainStateChange(bool rains) {
     const auto controller = SoundMixerController::Instance();
     if (!controller) return;
-    constexpr float silence = SoundMixerController::MinVolume;
-    controller->TweenParam(RainVolumeParam, rains ? _rainVolume : silence, TransitionTime,
+    constexpr float Silence = SoundMixerController::MinVolume;
+    controller->TweenParam(RainVolumeParam, rains ? _rainVolume : Silence, TransitionTime,
                            rains ? RainFadeInCurve : RainFadeOutCurve);
-    controller->TweenParam(AmbientVolumeParam, rains ? silence : _ambientVolume, TransitionTime,
+    controller->TweenParam(AmbientVolumeParam, rains ? Silence : _ambientVolume, TransitionTime,
                            rains ? AmbientFadeOutCurve : AmbientFadeInCurve);
 }
 

@@ -288,7 +288,7 @@ void BundleManager::StartQueue() {
 /// Downloads the bundles in the queue one by one. Before a bundle is tried again, waits 3 seconds for each of its
 /// failed attempts.
 Routine BundleManager::LoadQueue() {
-    constexpr float pausePerFailure = 3.0f;
+    constexpr float PausePerFailure = 3.0f;
     for (;;) {
         co_yield nullptr;
         FinishRequired();
@@ -296,7 +296,7 @@ Routine BundleManager::LoadQueue() {
         if (!_processing) break;
         // A new login can begin during the pause or the download. If the bundles that it requires are complete, it
         // mustn't wait for the current bundle. So call FinishRequired() in each frame.
-        const float pauseEnd = TimeCore::UnscaledTime() + pausePerFailure * static_cast<float>(_processing->Attempts);
+        const float pauseEnd = TimeCore::UnscaledTime() + PausePerFailure * static_cast<float>(_processing->Attempts);
         while (TimeCore::UnscaledTime() < pauseEnd) {
             co_yield nullptr;
             FinishRequired();
@@ -344,10 +344,10 @@ void BundleManager::FinishDownload(const Ref<Item>& item) {
 /// There is first one attempt, later two in a row, and finally three in a row. In between, the other bundles of the
 /// same priority are downloaded, so they don't have to wait for all 6 attempts.
 void BundleManager::Retry(const Ref<Item>& item, const String& error) {
-    constexpr int32_t maxAttempts = 6;
+    constexpr int32_t MaxAttempts = 6;
     const int32_t attempts = ++item->Attempts;
     const bool isRoundOver = attempts == 1 || attempts == 3;
-    if (attempts == maxAttempts) {
+    if (attempts == MaxAttempts) {
         Log.WarnFormat("[BM]: Bundle '{0}' (v{1}, {2}) failed to be loaded with {3} attempts. Set flag to Failed. {4}",
                        item->Name, item->Address.Version, HideQueryValues(item->Address.Url), attempts, error);
         Fail(item);

@@ -118,8 +118,8 @@ void AppView::LogLongWait(bool hasState) {
         return;
     }
     _waitedSeconds += TimeCore::UnscaledDeltaTime();
-    constexpr float allowedSeconds = 0.3f, secondsPerWarning = 0.1f;
-    const auto warningsDue = static_cast<int32_t>((_waitedSeconds - allowedSeconds) / secondsPerWarning);
+    constexpr float AllowedSeconds = 0.3f, SecondsPerWarning = 0.1f;
+    const auto warningsDue = static_cast<int32_t>((_waitedSeconds - AllowedSeconds) / SecondsPerWarning);
     if (warningsDue <= _warnings) return;
     _warnings = warningsDue;
     Log.WarnFormat("UI waits for UserContext too long, time = {0}", _waitedSeconds);

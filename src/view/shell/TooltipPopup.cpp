@@ -140,8 +140,8 @@ void TooltipPopup::Place() const {
     if ((isBelow ? below : above) < height) isBelow = below > above;
 
     const auto& target = isBelow ? bottom : top;
-    constexpr float margin = 20;
-    const float left = popupArea->Rect().x + margin;
+    constexpr float Margin = 20;
+    const float left = popupArea->Rect().x + Margin;
     Arrow->SetLocalPosition({target.x, target.y, 0});
     // The picture of the arrow points down. Below the target, it must point up.
     Arrow->SetLocalAngles({0, 0, isBelow ? 180.0f : 0});
@@ -152,7 +152,7 @@ void TooltipPopup::Place() const {
                                : std::min(besideArrow, popupArea->Rect().Max().y - Tooltip->Height());
     if (edge != besideArrow) Arrow->Node()->SetActive(false);
     Tooltip->SetLocalPosition(
-        {left + PlaceBubble(target.x - left, Arrow->Width(), Tooltip->Width(), popupArea->Width() - 2 * margin), edge,
+        {left + PlaceBubble(target.x - left, Arrow->Width(), Tooltip->Width(), popupArea->Width() - 2 * Margin), edge,
          0});
 }
 

@@ -25,10 +25,10 @@ void SupportUtility::OpenSupport(bool closeForms) {
 void SupportUtility::OpenKnowledgeBase() { Open("/hc/categories/" + BuildSettingsConfig::SupportCategory()); }
 
 void SupportUtility::OpenLegalPage(const char* page) {
-    constexpr std::string_view translated[] = {"en", "ru", "de", "fr", "it", "es", "ja", "ko"};
+    constexpr std::string_view TranslatedLanguages[] = {"en", "ru", "de", "fr", "it", "es", "ja", "ko"};
     const auto locale = LanguageHelper::GetCurrentLocaleShortName();
-    const bool isTranslated =
-        std::find(std::begin(translated), std::end(translated), locale.ViewOrEmpty()) != std::end(translated);
+    const bool isTranslated = std::find(std::begin(TranslatedLanguages), std::end(TranslatedLanguages),
+                                        locale.ViewOrEmpty()) != std::end(TranslatedLanguages);
     const auto site = BuildSettingsConfig::LegalUrl();
     if (!String::IsNullOrEmpty(site))
         AppViewModel::AppView()->OpenUrl(Format("{0}/{1}/legal/{2}", site, isTranslated ? locale : String("en"), page));

@@ -31,14 +31,14 @@ void ErrorPopupButtonContext::Set(const Params& params) {
 /// Updates the button each second, because it shows how long it is still locked. The timer calls its callback on
 /// another thread, but properties can only be set on the main thread.
 void ErrorPopupButtonContext::OnEnabled() {
-    constexpr int32_t oneSecond = 1000;
+    constexpr int32_t OneSecond = 1000;
     _timer = CommonTimerCreator::Create(
         [context = Weak(this)] {
             MainThread::Enqueue("ErrorPopupButtonContext", [context] {
                 if (const auto button = context.Lock()) button->Show();
             });
         },
-        oneSecond, oneSecond);
+        OneSecond, OneSecond);
     Show();
 }
 
@@ -106,9 +106,9 @@ bool ErrorPopupContext::TryAddContinue() {
     const bool isAboutConnection = state.ErrorMessageType == ErrorType::Connection && state.FaultDto;
     if (!isAboutConnection || state.Buttons != ErrorDialogResult::Relogin || GameServerConnectionStatus::IsLost())
         return false;
-    constexpr auto available = ErrorDialogResult::Relogin | ErrorDialogResult::Continue;
+    constexpr auto Available = ErrorDialogResult::Relogin | ErrorDialogResult::Continue;
     state.Buttons = state.Buttons | AppModel::Errors().GetButtons(*state.FaultDto, ErrorSource::GameCommand,
-                                                                  /*forceRelogin=*/false, available);
+                                                                  /*forceRelogin=*/false, Available);
     return true;
 }
 

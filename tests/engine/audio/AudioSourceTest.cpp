@@ -23,9 +23,9 @@ public:
 
 /// Returns a WAV file of 0.1 seconds: mono, 8 bits, 8,000 Hz.
 std::string Wave() {
-    constexpr std::string_view header(
+    constexpr std::string_view Header(
         "RIFF\x44\x03\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x40\x1F\0\0\x40\x1F\0\0\1\0\x8\0data\x20\x03\0\0", 44);
-    return std::string(header) + std::string(800, '\xC0');
+    return std::string(Header) + std::string(800, '\xC0');
 }
 
 class AudioSourceTest : public EngineFixture {

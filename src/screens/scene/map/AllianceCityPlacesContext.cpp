@@ -101,9 +101,9 @@ void AllianceCityPlacesContext::OnSwitchBuildStateClick() {
 /// Returns the free places for alliance cities in a part of the map. Ignores what lies outside the possible
 /// coordinates.
 static List<Ref<MapPos>> GetPlaces(const MapRectStruct& rect) {
-    constexpr int32_t limit = MapPosContext::Limit;
-    const MapRectStruct area(std::max(rect.X1, -limit), std::min(rect.X2, limit), std::max(rect.Y1, -limit),
-                             std::min(rect.Y2, limit));
+    constexpr int32_t MaxCoordinate = MapPosContext::Limit;
+    const MapRectStruct area(std::max(rect.X1, -MaxCoordinate), std::min(rect.X2, MaxCoordinate),
+                             std::max(rect.Y1, -MaxCoordinate), std::min(rect.Y2, MaxCoordinate));
     return CitiesTransferContext::GetFree(
         area, MapManager::GetAllianceCityMap(MapRect(area.X1, area.Y1, area.X2, area.Y2)));
 }

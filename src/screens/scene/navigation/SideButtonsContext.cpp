@@ -246,16 +246,16 @@ static Button BuyExperience(const UserReadGuard& user) {
 /// requirements. The button is highlighted when they meet all of them.
 static Button FutureCity(const UserReadGuard& user) {
     if (!Features()->FutureCity->Enabled) return {};
-    static constexpr auto go = [](SceneLayer layer) {
+    static constexpr auto GoTo = [](SceneLayer layer) {
         AppViewModel::Forms()->Leave();  // the button is also in the menu, which would cover the city
         Service<MainSceneManager>()->OpenSector(layer);
     };
     if (MainSceneManager::Scene()->FutureSectorActive())
         return SideButton{.Caption = "mainNavigation-sector",
                           .Picture = "Pictures/Places/Base",
-                          .OnClick = [] { go(SceneLayer::Default); },
+                          .OnClick = [] { GoTo(SceneLayer::Default); },
                           .IsPermanent = true};
-    const Action<> enter = [] { go(SceneLayer::Future); };
+    const Action<> enter = [] { GoTo(SceneLayer::Future); };
     const Action<> showRequirements = [enter] {
         AppViewModel::ModalPopups()->Open(New<FutureCityRequirementsState>(enter));
     };
