@@ -678,6 +678,16 @@ TEST_F(LoginScreensTest, DevelopersTryOutNotifications) {
         AppViewModel::Popups()->Open(popup);
         Look(("Popup" + std::string(ToString(popup).View())).c_str());
     }
+    // These need data, which the buttons make up.
+    for (const auto& [button, opened] : {std::pair{"8/Run", "FutureCityWelcomePopup"}, {"9/Run", "JoinAcademyPopup"},
+                                         {"10/Run", "CvcTournamentForm"}}) {
+        AppViewModel::CloseAllPopups();
+        AppViewModel::Popups()->Open(PopupType::DevelopmentPopup);
+        player.Tap(std::string("DevelopmentPopup/Box/Page/Scroll/Content/") + button);
+        player.Await(opened);
+        player.PlayFrames(10);
+        EXPECT_TRUE(player.Shows(opened)) << opened;
+    }
     BuildSettings::Instance()->DeveloperTools = 0;
 }
 

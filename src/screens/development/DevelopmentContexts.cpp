@@ -20,11 +20,13 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/GlobalEvent.h"
 #include "net/ConnectionError.h"
 #include "net/ErrorCode.h"
 #include "platform/analytics/FirebaseManager.h"
 #include "screens/development/TestNotifications.h"
 #include "screens/features/FutureCityContexts.h"
+#include "screens/forms/TournamentStates.h"
 #include "screens/scene/AutoAcademyInviteContext.h"
 #include "screens/scene/map/AllianceCityPlacesContext.h"
 #include "services/accounts/AccountStore.h"
@@ -74,7 +76,7 @@ void DevelopmentPopupContext::SetUp() {
 
 void DevelopmentPopupContext::Open(const ToOpen<PopupType>& popup) {
     CloseImmediately();
-    AppViewModel::Alerts()->Open(popup.Type);
+    AppViewModel::Alerts()->Open(popup);
 }
 
 static void ReportEvent(const String& name) {
@@ -123,7 +125,7 @@ void DevelopmentPopupContext::OnEnabled() {
         run("Tournament between alliances",
             [this] {
                 CloseImmediately();
-                AppViewModel::Forms()->Open(FormType::CvcTournamentForm);
+                AppViewModel::Forms()->Open(New<CvcTournamentState>(New<GlobalEvent>()));
             }),
         run("Move the alliance's city",
             [this] {
