@@ -100,7 +100,7 @@ BuyResurrectionTypeCmd::BuyResurrectionTypeCmd(const Ref<Troops>& troops, Losses
 static Ref<Resources> GetPrice(const UserReadGuard& user, const BuyResurrectionTypeInput& input) {
     switch (input.LossesType) {
     case LossesType::Massacre:
-        if (!user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, /*orderByDeadline=*/true))
+        if (!user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, /*onlyRunning=*/true))
             return nullptr;
         return user.Shop().GetResurrectionPrice(*input.Troops, input.LossesType);
     case LossesType::Paid:

@@ -59,7 +59,7 @@ Ref<Resources> ShopWrapper::GetHealingPrice(const Troops& troops, bool instant) 
             continue;
         }
         const auto price =
-            GetInstantPrice(*type, /*level=*/1)->Scale(features->Hospital->HealingInstantPricePercents / 100);
+            GetInstantPrice(*type, /*nextLevel=*/1)->Scale(features->Hospital->HealingInstantPricePercents / 100);
         // Depending on the server's settings, the price is rounded for each soldier, or once for all soldiers of a
         // type. Each of the following functions changes `price` itself.
         if (features->BlackMarket->CeilingPriceRoundingEnabled)

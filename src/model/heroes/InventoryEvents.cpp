@@ -98,8 +98,8 @@ Ref<INEvent> EventSources::Inventory(UserEditGuard& user, DateTime time) {
         };
         return FindNextDueAndTime(user, items, getFinishTime, time);  // if an item is found, sets `time` to its finish
     };
-    auto item = findDue(/*upgrade=*/false);
-    if (!item) item = findDue(/*conversionToDust=*/true);
+    auto item = findDue(/*isDestruction=*/false);
+    if (!item) item = findDue(/*isDestruction=*/true);
     return item ? New<NEventInventoryItemFinished>(item, time) : nullptr;
 }
 

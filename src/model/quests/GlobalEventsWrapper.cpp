@@ -69,7 +69,7 @@ int32_t GlobalEventsWrapper::GetTournamentStatsTypeId(const Ref<const Quest>& qu
     return static_cast<int32_t>(GetTournamentStatsType(quest)) - shift;
 }
 
-Ref<QuestState> GlobalEventsWrapper::GetFirstTournament(TournamentStatsType statsType, bool orderByDeadline) const {
+Ref<QuestState> GlobalEventsWrapper::GetFirstTournament(TournamentStatsType statsType, bool onlyRunning) const {
     const auto countsActivity = [&](const Ref<QuestState>& state) {
         const auto quest = Owner().Quests().GetQuestById(state->QuestId);
         return quest && IsTournamentPassedType(*quest, statsType) && state->Find(&QuestCompletion::Tournament);
@@ -78,7 +78,7 @@ Ref<QuestState> GlobalEventsWrapper::GetFirstTournament(TournamentStatsType stat
         return state->StateId != QuestStateId::Completed && state->TimeDeadline &&
                *state->TimeDeadline > GameData().NormalizationTime;
     };
-    if (!orderByDeadline) return _tournaments.FirstOrDefault(countsActivity);  // the list is sorted by the end
+    if (!onlyRunning) return _tournaments.FirstOrDefault(countsActivity);  // the list is sorted by the end
     return _tournaments.Where([&](const auto& state) { return isRunning(state) && countsActivity(state); })
         .FindMax([](const auto& state) { return *state->TimeDeadline; });
 }

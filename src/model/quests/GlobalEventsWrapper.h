@@ -54,9 +54,9 @@ public:
     /// Returns the first activity that the quest gives points for, or `None` if there is none.
     static TournamentStatsType GetTournamentStatsType(const Ref<const Quest>& quest);
     static int32_t GetTournamentStatsTypeId(const Ref<const Quest>& quest, int32_t shift);
-    /// Returns a tournament that gives points for this activity. If `orderByDeadline` is true, returns the running
+    /// Returns a tournament that gives points for this activity. If `onlyRunning` is true, returns the running
     /// tournament that ends last. Otherwise returns the one that ends first, even if it is already over.
-    Ref<QuestState> GetFirstTournament(TournamentStatsType statsType, bool orderByDeadline) const;
+    Ref<QuestState> GetFirstTournament(TournamentStatsType statsType, bool onlyRunning) const;
     Ref<QuestState> GetTournamentByQuestId(TournamentStatsType statsType, int32_t questId) const;
 
     // In some tournaments, the prizes are multiplied by a factor that depends on points. A scale maps the

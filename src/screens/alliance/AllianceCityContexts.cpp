@@ -143,7 +143,7 @@ void InfoAllianceFlagContext::Subscribe(const UserReadGuard& user) {
 /// ends, and whether the alliance's own flag is still in its city. Hides itself if no flag tournament is running.
 void InfoAllianceFlagContext::Refresh(const UserReadGuard& user) {
     const auto tournament =
-        user.GlobalEvents().GetFirstTournament(TournamentStatsType::AllianceCityFlags, /*orderByDeadline=*/true);
+        user.GlobalEvents().GetFirstTournament(TournamentStatsType::AllianceCityFlags, /*onlyRunning=*/true);
     _tournament.Set(user, tournament);  // OnClick() opens the screen of this tournament
     ShowInfo.Set(tournament != nullptr);
     HasFlag.Set(user.Alliance().City().IsAllianceFlagInCity());

@@ -27,7 +27,7 @@ namespace vantrel {
 /// Returns the running tournament for flags. Ignores tournaments that have ended but still wait for the player to
 /// collect the reward.
 static Ref<QuestState> GetRunningTournament(const UserReadGuard& user) {
-    return user.GlobalEvents().GetFirstTournament(TournamentStatsType::AllianceCityFlags, /*orderByDeadline=*/true);
+    return user.GlobalEvents().GetFirstTournament(TournamentStatsType::AllianceCityFlags, /*onlyRunning=*/true);
 }
 
 bool AllianceFlagsHelper::HasFlags(const UserReadGuard& user, const Ref<const LocationNote>& city) {

@@ -52,7 +52,7 @@ static const char* GetReasonAgainstAsking(const UserReadGuard& user, AllianceHel
     if (help.IsLimitReached(type, target)) {
         // The limit includes requests of other members for the same target. If it isn't reached without this target, a
         // member has already asked for this attack. Then show a text that says so.
-        const bool hasSameTarget = !help.IsLimitReached(type, /*target=*/std::nullopt);
+        const bool hasSameTarget = !help.IsLimitReached(type, /*targetId=*/std::nullopt);
         return hasSameTarget ? AllianceHelpRequestsHelper::GetSameTargetKey(help, type, *target)
                              : "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-limitIsReahed";
     }

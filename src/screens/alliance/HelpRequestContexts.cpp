@@ -306,7 +306,7 @@ void AllianceHelpRequestTabContext::OpenPopup() {
     const int32_t possibleIndex = [this] {
         const auto user = AppModel::ReadUser();
         return _types.FindIndex(
-            [&](TypeId type) { return user.Alliance().Help().CanCreateNewRequest(type, /*target=*/std::nullopt); });
+            [&](TypeId type) { return user.Alliance().Help().CanCreateNewRequest(type, /*targetId=*/std::nullopt); });
     }();
     const auto type = _types[std::max(possibleIndex, 0)];
     AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(type, /*target=*/std::nullopt);
@@ -318,7 +318,7 @@ void AllianceHelpRequestTabContext::Subscribe(const UserReadGuard& user) {
 
 void AllianceHelpRequestTabContext::Refresh(const UserReadGuard& user) {
     CanCreateNewRequest.Set(_types.Any(
-        [&](TypeId type) { return user.Alliance().Help().CanCreateNewRequest(type, /*target=*/std::nullopt); }));
+        [&](TypeId type) { return user.Alliance().Help().CanCreateNewRequest(type, /*targetId=*/std::nullopt); }));
     const auto items = GetItems(user);
     IsEmpty.Set(items.Count() == 0);
     AllianceHelpRequests->Set(user, items);

@@ -87,7 +87,7 @@ private:
     void OpenNext();
     void Clear();
     void OnPopupChanged(Link<IPopupState> popup);
-    void Listen(bool on);
+    void Listen(bool isListening);
     static Ref<IPopupManager> ManagerOf(PopupQueueLayerId layer);
 
     std::vector<Entry> _waiting;  // the last entry opens first

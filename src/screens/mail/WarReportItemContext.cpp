@@ -67,7 +67,7 @@ static WarReportItemContext::ActionType ActionOf(TroopsOrderId order) {
 static bool CanRestoreMassacreLosses(const UserReadGuard& user, const BattleResult& result) {
     if (result.StatisticsByTournament.IsNullOrEmpty()) return false;
     const auto current =
-        user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, /*orderByDeadline=*/false);
+        user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, /*onlyRunning=*/false);
     const auto quest = current ? user.Quests().GetQuestById(current->QuestId) : nullptr;
     const bool isRunning = quest && !user.Quests().IsCompletedByDeadline(current);
     const bool hasLosses = !user.Hospital().IsEmpty(LossesType::Massacre);

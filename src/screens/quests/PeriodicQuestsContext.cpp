@@ -269,7 +269,7 @@ void PeriodicQuestsContext::OnAutocompleteQuestClicked(int32_t questId) {
             endSelection();
             use();
         },
-        /*onDecline=*/endSelection, /*onClose=*/endSelection);
+        /*onNo=*/endSelection, /*onClosed=*/endSelection);
 }
 
 }

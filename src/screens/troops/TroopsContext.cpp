@@ -204,7 +204,7 @@ static bool IsOfKind(const TroopsTypeInfo& info, const List<TroopsKindId>& kinds
 }
 
 void TroopsContext::Set(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& counts, const Params& params) {
-    Fill(user, TroopsFilterHelper::ConvertTroopsList(counts, /*looses=*/nullptr, /*usedInBattleReport=*/false), params);
+    Fill(user, TroopsFilterHelper::ConvertTroopsList(counts, /*losses=*/nullptr, /*usedInBattleReport=*/false), params);
 }
 
 void TroopsContext::Set(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& total,

@@ -208,7 +208,7 @@ TroopsFilterHelper::TypeCounts TroopsFilterHelper::ConvertTroopsList(const Count
 /// Only troops that can be converted have a negative `Antigen`, which is the amount that the conversion uses up.
 TroopsFilterHelper::TypeCounts TroopsFilterHelper::GetAvailableForMutationTroops(const Counts& troops) {
     auto result = TypeCounts::New();
-    const auto all = ConvertTroopsList(troops, /*looses=*/nullptr, /*usedInBattleReport=*/false);
+    const auto all = ConvertTroopsList(troops, /*losses=*/nullptr, /*usedInBattleReport=*/false);
     if (!all) return result;
     for (const auto& [type, count] : all) {
         const auto level = type->TroopsInfo ? type->TroopsInfo->Stats() : nullptr;

@@ -16,7 +16,7 @@ void DialogManager::OpenMessageBox(const Ref<AlertPopupContextState>& box) {
 template <class TResult>
 static void OpenNative(const String& caption, const String& message, TResult buttons, Action<const String&> onClick) {
     Service<NativeDialogsManager>()->ShowMessageBox(caption, message, DialogHelper::FetchButtonsName(buttons),
-                                                    /*cancelable=*/false, std::move(onClick));
+                                                    /*cancellable=*/false, std::move(onClick));
 }
 
 void DialogManager::OpenNativeMessageBox(const String& caption, const String& message, DialogResult buttons,

@@ -86,7 +86,7 @@ void HospitalContext::Refresh(const UserReadGuard& user) {
 
 void HospitalContext::RefreshOnNormalized(const UserReadGuard& user) {
     MassacreVisibility.Set(
-        user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, /*orderByDeadline=*/true) ||
+        user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, /*onlyRunning=*/true) ||
         !user.Hospital().IsEmpty(LossesType::Massacre));
     if (NotEmptyState()->TabToOpen == HospitalTab::MassacreLosses && !MassacreVisibility)
         AppViewModel::Forms()->CloseForm(FormType::HospitalForm);

@@ -258,7 +258,7 @@ void HospitalTabContext::OnResurrectLosses() {
 MassacreHospitalTabContext::MassacreHospitalTabContext() : HospitalTabContext(LossesType::Massacre) {}
 
 bool MassacreHospitalTabContext::AreFree(const UserReadGuard& user) const {
-    return !user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, /*orderByDeadline=*/true);
+    return !user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, /*onlyRunning=*/true);
 }
 
 double MassacreHospitalTabContext::GetDiscount(const UserReadGuard& user) const {

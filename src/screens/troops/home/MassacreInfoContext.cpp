@@ -41,7 +41,7 @@ void MassacreInfoControlContext::Subscribe(const UserReadGuard& user) {
 void MassacreInfoControlContext::Refresh(const UserReadGuard& user) {
     const auto& losses = user.Hospital();
     const auto tournament =
-        user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, /*orderByDeadline=*/true);
+        user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, /*onlyRunning=*/true);
     const auto end =
         tournament ? tournament->TimeDeadline : losses.GetMinExpirationTime(LossesType::Massacre, SceneLayer::All);
     const auto remainingTime = end ? *end - user.Normalization().Time() : TimeSpan();
