@@ -176,8 +176,7 @@ void BuildingCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input
     BuyCmd::Validate(user, input);
     const auto& type = *_object->Type();
     const int32_t nextLevel = _object->NextLevel();
-    // The player's first robot and first gun turret are cheaper, and `withDiscount` requests this price. An instant
-    // purchase has no such discount.
+    // The player's first robot and first gun turret are cheaper, but not if they are finished at once.
     const auto price = input->BuyInstantly ? user.Shop().GetInstantPrice(type, nextLevel)
                                            : user.Shop().GetPriceWithDiscount(type, nextLevel);
     _payment.Require(user, price, "not enought money");

@@ -239,7 +239,7 @@ Ref<Resources> ShopWrapper::GetInstantPrice(const SceneObjectType& type, int32_t
 /// Returns the price in gold for troops that the player gets without training. A discount of the black market lowers
 /// this price too. The price is at least 1. Returns null if these troops can't be bought.
 Ref<Resources> ShopWrapper::GetInstantTroopsPrice(const SceneObjectType& troopsType, int64_t count) const {
-    auto price = troopsType.IsTroop() ? GetInstantPrice(troopsType, /*level=*/1) : nullptr;
+    auto price = troopsType.IsTroop() ? GetInstantPrice(troopsType, /*nextLevel=*/1) : nullptr;
     if (!price) return nullptr;
     price->Scale(static_cast<double>(count))
         ->Scale((100 - Owner().GlobalEvents().StaticDiscounts->BlackMarket()) / 100);
@@ -345,9 +345,8 @@ static std::optional<TimeSpan> GetWorkTime(const Ref<ConstructionData>& construc
     if (const auto finish = ConstructionObjInfo::FinishTimeOf(object)) return GetRemainingTime(*finish);
     if (!nextLevelInfo) return std::nullopt;
     if (!useAcceleration) return TimeSpan(nextLevelInfo->ConstructionSeconds * TimeSpan::TicksPerSecond);
-    // Work on a second bank or warehouse takes longer, but the price doesn't include the additional time. So pass 0
-    // buildings.
-    return TimeSpan(construction->GetConstructionTicks(object));
+    // Work on a second bank or warehouse takes longer, but the price doesn't include the additional time.
+    return TimeSpan(construction->GetConstructionTicks(object, /*buildingsCount=*/0));
 }
 
 /// Temporary effects never lower a price.

@@ -66,7 +66,8 @@ public:
                             const SceneObject* cancelled = nullptr) const;
     /// Returns what the player gets back if the construction of the object's next level is cancelled.
     Ref<Resources> GetCompensation(const SceneObject& object) const;
-    /// Returns the rounded price, after the discounts that events give on buildings.
+    /// Returns the rounded price after discounts. Events can make buildings cheaper. The player's first robot and first
+    /// gun turret are always cheaper.
     Ref<Resources> GetPriceWithDiscount(const SceneObjectType& type, int32_t level) const;
     static int32_t GetConstructionBlockPrice(const SceneObjectType& type, int32_t level);
     /// Some levels cost special items besides resources. Returns how many items of each `BlackMarketPackType` the level

@@ -278,9 +278,7 @@ bool BuyingWrapper::ResearchersAreBusy(const SceneObject& technology) const {
     // construction workers, but the game uses the setting for researchers too.
     if (!Features()->Shop->ConstructionWorkerTimeValidationEnabled) return false;
 
-    // `buildingsCount` only matters for buildings.
-    const int64_t researchTicks = construction.GetConstructionTicks(*technology.Type(), technology.Level(),
-                                                                    /*buildingsCount=*/1);
+    const int64_t researchTicks = construction.GetConstructionTicks(*technology.Type(), technology.Level());
     auto finishTimes = _technologyFinishTimes.ToList();
     finishTimes.Add(GameData().NormalizationTime + TimeSpan(researchTicks));
     // Find out if all research, including the new one, can be divided so that no temporary researcher leaves too early.

@@ -132,7 +132,7 @@ class ConstructionData : public Implements<Object, INormalizable> {
     /// Returns how long the work on the next level takes, in ticks. If `ignoreFastTime` is true, returns the normal
     /// time even for troops that are trained faster, see GetFastTime().
     int64_t GetConstructionTicks(INConstructible& c, int32_t buildingsCount = 0) const;
-    int64_t GetConstructionTicks(const SceneObjectType& type, int32_t level, int32_t buildingsCount,
+    int64_t GetConstructionTicks(const SceneObjectType& type, int32_t level, int32_t buildingsCount = 0,
                                  bool ignoreFastTime = false) const;
     int64_t GetConstructionTicks2(const SceneObjectType& type, int64_t constructionSeconds) const;
     static int64_t GetConstructionTicks3(int64_t ticks, double acceleration);

@@ -120,7 +120,7 @@ void AllianceHelpPopupContext::Refresh(const UserReadGuard& user) {
     ShowTarget(user);
     // The player can choose a target from the contacts only if the limit for requests isn't reached.
     CanCreateUserAttackRequest.Set(
-        user.Alliance().Help().CanCreateNewRequest(TypeId::AttackSector, /*target=*/std::nullopt));
+        user.Alliance().Help().CanCreateNewRequest(TypeId::AttackSector, /*targetId=*/std::nullopt));
     // The player can always request troops. A request for an attack needs a target. A request for resources needs an
     // amount, which `OnAmountChanged` checks when the player moves a slider.
     if (!IsForResources) CanCreateRequest.Set(!IsForAttack || TargetSelected);
@@ -146,11 +146,11 @@ void AllianceHelpPopupContext::ShowTarget(const UserReadGuard& user) {
 String AllianceHelpPopupContext::GetAlert(const UserReadGuard& user) const {
     const auto& help = user.Alliance().Help();
     if (!IsForAttack) {
-        if (help.CanCreateNewRequest(Type(), /*target=*/std::nullopt)) return "";
+        if (help.CanCreateNewRequest(Type(), /*targetId=*/std::nullopt)) return "";
         return IsForResources ? "clanHelp-requestItem-alertText-limitReached-resources"
                               : "clanHelp-requestItem-alertText-limitReached-reinforcement";
     }
-    if (help.IsLimitReached(Type(), /*target=*/std::nullopt))
+    if (help.IsLimitReached(Type(), /*targetId=*/std::nullopt))
         return "clanHelp-requestItem-alertText-limitReached-attack";
     if (!help.HasRequestPermissions(Type())) return "clanHelp-requestItem-alertText-hasnotPermissions";
     return help.GetAttackRequestsCount(GetTargetId()) > 0
@@ -181,10 +181,10 @@ void AllianceHelpPopupContext::Send(const Ref<BaseAddRequestAllianceHelpCmd>& re
 void AllianceHelpPopupContext::OnCreateClick() {
     if (!CanCreateRequest) return;
     if (const auto alert = GetAlert(AppModel::ReadUser()); alert != "") return ShowMessage(alert);
-    // Requests can be marked as important. The popup has no button for this, so it marks all requests.
     const auto descriptionOr = [&](const char* defaultKey) {
         return Description.Value() == "" ? Localized(defaultKey) : Description.Value();
     };
+    // Requests can be marked as important. The popup has no button for this, so it marks all requests.
     if (IsForResources) {
         // The popup shows no text field for this type of request, so the description is empty.
         const auto requestedResources =

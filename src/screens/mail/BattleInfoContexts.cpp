@@ -82,8 +82,6 @@ static String LostPowerText(double power) {
     return rounded > 0 ? FormatHelper::Amount(rounded) : String("");
 }
 
-/// Strategic troops increase the power of other troops. Reports show the power without this bonus.
-
 static String NameOf(GeneralTypeId type) {
     const auto info =
         StaticData::Current()->GeneralsData->GeneralTypeInfos.GetValueOrDefault(static_cast<int32_t>(type));
@@ -324,6 +322,7 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
     };
     const auto power = TroopsPower::GetPowerParams(user, result);
     const auto own = GetOwnTroops(user, result, isAttacker, showsWholeAttack);
+    // Strategic troops increase the power of other troops. Reports show the power without this bonus.
     Show(user, *Own, own,
          TroopsPowerInfo::GetTroopsPowerInfo(user, TroopCounts(own.Losses), /*isStrategyBonusIncluded=*/false, power),
          {.OwnerType = TroopsOwnerType::Own,

@@ -124,8 +124,8 @@ bool IsShown(const EffectItem& effect) {
            !TemporarySectorSkinHelper::IsBroughtBySkin(effect);
 }
 
-// The list leaves out the effects of the dragon, because the dragon's own screen shows them.
-
+/// Returns the active effects that the list shows. The dragon's effects aren't included, because the dragon has its own
+/// screen.
 List<Ref<EffectItem>> GetRunning(const UserReadGuard& user) {
     return user.Effect()
         .GetAllActiveEffects(/*includeDragonEffects=*/false, /*includeTempSectorEffect=*/true)

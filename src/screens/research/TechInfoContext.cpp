@@ -55,8 +55,7 @@ void TechnologySaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneOb
     const auto& technology = *ref;
     const auto type = technology.Type();
     Experience.Set(user.Experience().GetPoints(ref, /*forNextLevel=*/true));
-    // `buildingsCount` matters only for buildings. `IgnoreFastTime` matters only for the first troops of beginners.
-    const TimeSpan time(user.ConstructionData()->GetConstructionTicks(*type, technology.Level(), /*buildingsCount=*/0));
+    const TimeSpan time(user.ConstructionData()->GetConstructionTicks(*type, technology.Level()));
     ConstructionSeconds.Set(FormatHelper::GetDateTimeString(time, DateFormatModes::Short));
     IsSoonFree.Set(BoostsHelper::IsSoonFree(user, time));  // the player can finish short jobs for free
     const auto sale = technology.SaleableInfo();

@@ -149,7 +149,7 @@ TimeSpan TroopsTexts::GetOrderTime(const UserReadGuard& user, const SceneObjectT
     const auto& construction = *user.ConstructionData();
     const int64_t fastCount = isNext ? std::min(construction.GetFastCount(type), count) : 0;
     const int64_t fastTicks =
-        fastCount > 0 ? construction.GetConstructionTicks(type, /*level=*/0, /*buildingsCount=*/0) * fastCount : 0;
+        fastCount > 0 ? construction.GetConstructionTicks(type, /*level=*/0) * fastCount : 0;
     return TimeSpan(GetTrainingTimeWithBonuses(user, type).Ticks() * (count - fastCount) + fastTicks);
 }
 
