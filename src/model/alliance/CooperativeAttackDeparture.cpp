@@ -105,9 +105,11 @@ Ref<DispatchAttackUndoState> CooperativeAttackWrapper::DispatchAttack(int64_t at
     // The travel time depends only on the troops of the player who has started the attack. The troops of the other
     // members don't make the unit slower.
     const UnitRoute route{*GameData().MapPos, *target.MapPos, attack->TargetSectorId, MapObjectTypeId::UserOrLocation};
-    const TimeSpan travelTime = ownPayload.HasOwnerTroops() ? units.GetTimeSpan(ownPayload, route, /*isOwnTroops=*/true,
-                                                                                /*includingBunkerTroops=*/false)
-                                                            : units.GetGeneralsTimeSpan(ownUnit->TroopsPayload, route);
+    TimeSpan travelTime;
+    if (ownPayload.HasOwnerTroops())
+        travelTime = units.GetTimeSpan(ownPayload, route, /*isOwnTroops=*/true, /*includingBunkerTroops=*/false);
+    else
+        travelTime = units.GetGeneralsTimeSpan(ownUnit->TroopsPayload, route);
     unit->MoveForward(GameData().NormalizationTime, travelTime);
     units.Add(unit);
     UserData()->Attacks.Remove(attack);

@@ -211,9 +211,9 @@ void JointAttackSlotItemContext::OpenTroopsInfo() {
     const auto settings = TroopsFilterSettings::CooperativeAttack(
         owner, _data->AttackInitiatorId, unit ? std::optional(unit->UnitId) : std::nullopt, _data->AttackId,
         TroopsOrderId::Reinforcement);
-    AppViewModel::Forms()->Open(New<TroopsInfoState>(settings, isOwn
-                                                                   ? TroopsFilterCategories::ThisUserInCooperativeAttack
-                                                                   : TroopsFilterCategories::AllyInCooperativeAttack));
+    const auto category = isOwn ? TroopsFilterCategories::ThisUserInCooperativeAttack
+                                : TroopsFilterCategories::AllyInCooperativeAttack;
+    AppViewModel::Forms()->Open(New<TroopsInfoState>(settings, category));
 }
 
 void JointAttackSlotItemContext::RemoveTroopsFromSlot() {
@@ -317,10 +317,11 @@ void JointAttackDetailsFormContext::ShowBonus(const UserReadGuard& user, const A
     // An item for a single attack has no expiration time (`BuffUntil`). An effect on all attacks has one.
     const bool isBonusActive = !attack.BuffUntil || *attack.BuffUntil > user.Normalization().Time();
     _bonusItemId = isBonusActive && attack.Buff ? static_cast<int32_t>(*attack.Buff) : 0;
-    // Without an item, the text says "0%".
-    BonusItemText.Set(isBonusActive ? Helper::GetBonusText(attack.Buff, "forms-jointAttackDetails-offenseBonusFormat",
-                                                           /*acceptEmptyResult=*/false)
-                                    : String(""));
+    String bonus = "";
+    if (isBonusActive)  // without an item, the text says "0%"
+        bonus = Helper::GetBonusText(attack.Buff, "forms-jointAttackDetails-offenseBonusFormat",
+                                     /*acceptEmptyResult=*/false);
+    BonusItemText.Set(bonus);
     BonusButtonText.SetLocalizedValue(_bonusItemId > 0 ? "forms-jointAttackDetails-bonusBatton-replaceBonus"
                                                        : "forms-jointAttackDetails-bonusBatton-getBonus");
     // Only the player who has started the attack can use an item that strengthens all of their attacks.

@@ -82,10 +82,12 @@ void TroopsBattleParametersContext::RefreshParameters(const UserReadGuard& user,
     // Strategic troops make other troops stronger. Always include this bonus.
     // The bunker can only hide troops up to a certain power. The player's bonuses don't count for this limit, so leave
     // them out if the troops enter or leave the bunker.
-    const auto power = _march.IsBunker ? TroopsPowerInfo::GetPureTroopsPowerInfo(user, troops->CountByType,
-                                                                                 /*isStrategyBonusIncluded=*/true)
-                                       : TroopsPowerInfo::GetTroopsPowerInfo(
-                                             user, troops->CountByType, /*isStrategyBonusIncluded=*/true, params.Power);
+    TroopsPowerInfo power;
+    if (_march.IsBunker)
+        power = TroopsPowerInfo::GetPureTroopsPowerInfo(user, troops->CountByType, /*isStrategyBonusIncluded=*/true);
+    else
+        power = TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, /*isStrategyBonusIncluded=*/true,
+                                                    params.Power);
     FormattedTotalAttack.Set(rounded(power.Attack));
     FormattedTotalDefence.Set(rounded(power.Defence));
     FormattedTotalIntelligence.Set(rounded(power.Recon));
