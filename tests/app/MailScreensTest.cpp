@@ -469,7 +469,7 @@ TEST_F(MailScreensTest, WhatThePlayerHasBegunToWriteWaitsForHim) {
     const char* letter = "MailDialogForm/Answer/Text";
     const char* message = "ChatForm/Bar/Text";
     write(New<MailDialogState>(1002), letter, "Until noon.");
-    write({FormType::ChatForm, nullptr}, message, "Who helps?");
+    write(FormType::ChatForm, message, "Who helps?");
     AppViewModel::Forms()->Open(New<MailDialogState>(1003));
     player.Await(letter);
     EXPECT_EQ(text(letter), "") << "This text was written to another player";
@@ -516,7 +516,7 @@ TEST_F(MailScreensTest, WhatThePlayerHasBegunToWriteWaitsForHim) {
         AppViewModel::Forms()->Open(screen);
         player.Await([&] { return player.Shows(field) && text(field) == ""; });
     };
-    loseAnswers("ChatSendMessage", message, "ChatForm/Bar/Send", {FormType::ChatForm, nullptr});
+    loseAnswers("ChatSendMessage", message, "ChatForm/Bar/Send", FormType::ChatForm);
     loseAnswers("Messages.Send", letter, "MailDialogForm/Answer/Send", New<MailDialogState>(1002));
     loseAnswers("Alliance.SendMessage", "AllianceBroadcastMessageForm/Window/Content/Message",
                 "AllianceBroadcastMessageForm/Window/Footer/Send",

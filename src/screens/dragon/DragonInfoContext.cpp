@@ -82,7 +82,7 @@ void DragonInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     LeftTime.Set(FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::ThreeValues));
 }
 
-void DragonInfoTabContext::OnChangeName() { AppViewModel::Popups()->Open(PopupType::ChangeDragonNamePopup, nullptr); }
+void DragonInfoTabContext::OnChangeName() { AppViewModel::Popups()->Open(PopupType::ChangeDragonNamePopup); }
 void DragonInfoTabContext::OnSelectAbilities() { DragonHelpers::OpenSelectAbilitiesForm(); }
 
 /// Activates the dragon's selected abilities. If none are selected or the player can't pay for them, offers to select

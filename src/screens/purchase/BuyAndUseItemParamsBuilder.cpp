@@ -19,7 +19,6 @@
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

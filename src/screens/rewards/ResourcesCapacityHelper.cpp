@@ -30,7 +30,6 @@
 #include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

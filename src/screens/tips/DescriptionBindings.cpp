@@ -122,7 +122,7 @@ void DescriptionPopupBinding::OnClick() {
         const auto key = property ? PropertiesHelper::GetText(property) : String();
         return String::IsNullOrEmpty(key) ? void() : OpenText(Localized(key));
     }
-    case GeneralEventDescription: return Open({PopupType::GeneralEventInfoPopup, nullptr});
+    case GeneralEventDescription: return Open(PopupType::GeneralEventInfoPopup);
     }
 }
 

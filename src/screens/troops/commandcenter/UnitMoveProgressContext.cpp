@@ -22,7 +22,6 @@
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
