@@ -100,19 +100,19 @@ void HandleWidget::OnMove(MoveEvent& event) {
 
 void Slider::SetMinValue(float value) {
     _minValue = value;
-    Set(_value, true);
+    Set(_value, /*raisesEvent=*/true);
     Show();
 }
 
 void Slider::SetMaxValue(float value) {
     _maxValue = value;
-    Set(_value, true);
+    Set(_value, /*raisesEvent=*/true);
     Show();
 }
 
 void Slider::SetWholeNumbers(bool whole) {
     _wholeNumbers = whole;
-    Set(_value, true);
+    Set(_value, /*raisesEvent=*/true);
 }
 
 /// Limits the value to the allowed range, rounds it if only whole numbers are allowed, and moves the handle.
@@ -131,12 +131,12 @@ float Slider::Part() const {
     return _maxValue > _minValue ? std::clamp((_value - _minValue) / (_maxValue - _minValue), 0.0f, 1.0f) : 0;
 }
 
-void Slider::SetPart(float part) { Set(_minValue + (_maxValue - _minValue) * part, true); }
+void Slider::SetPart(float part) { Set(_minValue + (_maxValue - _minValue) * part, /*raisesEvent=*/true); }
 
 void Slider::Step(int32_t direction) {
     // An arrow key changes the value by 1, or by a tenth of the range if fractions are allowed.
     const float step = _wholeNumbers ? 1 : (_maxValue - _minValue) * 0.1f;
-    Set(_value + step * static_cast<float>(direction), true);
+    Set(_value + step * static_cast<float>(direction), /*raisesEvent=*/true);
 }
 
 void Slider::Show() const {
@@ -146,7 +146,7 @@ void Slider::Show() const {
 
 void Slider::Refresh() {
     HandleWidget::Refresh();
-    Set(_value, false);
+    Set(_value, /*raisesEvent=*/false);
     Show();
 }
 
@@ -171,7 +171,7 @@ void ScrollBar::Set(float value, bool raisesEvent) {
 
 void ScrollBar::Step(int32_t direction) {
     const float step = Steps > 1 ? 1 / static_cast<float>(Steps - 1) : 0.1f;
-    Set(_value + step * static_cast<float>(direction), true);
+    Set(_value + step * static_cast<float>(direction), /*raisesEvent=*/true);
 }
 
 void ScrollBar::Show() const {

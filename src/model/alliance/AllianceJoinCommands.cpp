@@ -206,7 +206,7 @@ void LeaveAllianceCmd::OnOk(const Ref<LeaveAllianceOutput>& output) {
         alliance.SetUserRankId(std::nullopt);
         user.GlobalEvents().TryRefreshUpcomingGlobalEvents();  // some announced events depend on the alliance
     } else if (alliance.HasAlliance()) {
-        alliance.SetDeletion(true, output ? output->DeletionTime : std::nullopt);
+        alliance.SetDeletion(/*inProgress=*/true, output ? output->DeletionTime : std::nullopt);
         alliance.OnChanged.Enqueue();
     }
 }
@@ -218,7 +218,7 @@ CancelDeleteAllianceCmd::CancelDeleteAllianceCmd(int64_t allianceId) : GameCmd("
 
 void CancelDeleteAllianceCmd::OnOk() {
     EditAlliance(Request()->Dto, [](UserEditGuard& user) {
-        user.Alliance().SetDeletion(false, std::nullopt);
+        user.Alliance().SetDeletion(/*inProgress=*/false, std::nullopt);
         user.Alliance().OnChanged.Enqueue();
     });
 }

@@ -72,7 +72,7 @@ void AllianceVisitCmd::Execute() {
 void AllianceVisitCmd::Visit() {
     if (const auto note = AppModel::AllianceNotes()[Dto]) return Run(New<VisitCmd>(*note));
     Log.Error("AllianceVisitCmd: AllianceNote not loaded from server. Visit command canceled");
-    End(false);
+    End(/*isOk=*/false);
 }
 
 /// Updates the cached number of the alliance's members. The visit has loaded the current list of members.

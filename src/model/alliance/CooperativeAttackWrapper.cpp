@@ -113,7 +113,7 @@ void CooperativeAttackWrapper::AddCooperativeAttack(const Ref<UserCooperativeAtt
     auto& data = GetInitializedUserAttackData();
     ++data.NextScheduledAttackId;
     data.Attacks.Add(attack);
-    DecAttackCounter(true);
+    DecAttackCounter(/*updateNextAttackDate=*/true);
 }
 
 void CooperativeAttackWrapper::UndoAddCooperativeAttack(const Ref<UserCooperativeAttack>& attack) {
@@ -123,14 +123,14 @@ void CooperativeAttackWrapper::UndoAddCooperativeAttack(const Ref<UserCooperativ
 
 void CooperativeAttackWrapper::CancelCooperativeAttack(const Ref<UserCooperativeAttack>& attack) {
     GetInitializedUserAttackData().Attacks.Remove(attack);
-    IncAttackCounter(false);
+    IncAttackCounter(/*updateNextAttackDate=*/false);
 }
 
 void CooperativeAttackWrapper::UndoCancelCooperativeAttack(const Ref<UserCooperativeAttack>& attack) {
     auto& attacks = GetInitializedUserAttackData().Attacks;
     // The list is sorted by id, so insert the attack after those with a lower id.
     attacks.Insert(attacks.Count([&](const auto& other) { return other->Id < attack->Id; }), attack);
-    DecAttackCounter(false);
+    DecAttackCounter(/*updateNextAttackDate=*/false);
 }
 
 void CooperativeAttackWrapper::DecAttackCounter(bool updateNextAttackDate) {

@@ -25,8 +25,8 @@ protected:
         Then(cmd, [this](const TCmd& cmd) {
             this->ResultDto = cmd.Response()->Output();
             const auto notes = this->ResultDto ? FindMissingNotes(*this->ResultDto) : nullptr;
-            if (!notes) return End(true);
-            Then(notes, [this](const GetNotesCmd&) { End(true); });
+            if (!notes) return End(/*isOk=*/true);
+            Then(notes, [this](const GetNotesCmd&) { End(/*isOk=*/true); });
         });
     }
     /// Executes `cmd` and then calls `next`. If `cmd` fails, this command fails with the same error.
@@ -37,7 +37,7 @@ protected:
             ->IfOk([held, next](const Ref<TCmd>& cmd) { next(*cmd); })
             ->IfError([held](const Ref<TCmd>& cmd) {
                 held->FaultDto = cmd->Response()->FaultDto;
-                held->End(false);
+                held->End(/*isOk=*/false);
             })
             ->Execute();
     }

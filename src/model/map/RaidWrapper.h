@@ -41,8 +41,8 @@ public:
     bool IsLocationsLimitExceeded() const;
     // Return how many raid locations the player can attack, except those of a story. The first function counts ordinary
     // locations, and the second counts those that belong to the city of the future.
-    int32_t GetActiveRaidLocationsCount() const { return CountActive(false); }
-    int32_t GetActiveFutureInfestationsCount() const { return CountActive(true); }
+    int32_t GetActiveRaidLocationsCount() const { return CountActive(/*isFuture=*/false); }
+    int32_t GetActiveFutureInfestationsCount() const { return CountActive(/*isFuture=*/true); }
     /// Returns the raid locations that the map shows in a rectangle. Returns null if the player has no raid locations
     /// at all.
     List<Ref<RaidLocation>> FilterLocations(const MapRectStruct& rect) const;

@@ -74,7 +74,7 @@ public:
 
 protected:
     void PostProcess(UserEditGuard& user, DateTime) override {
-        user.Alliance().CooperativeAttack().IncAttackCounter(true);
+        user.Alliance().CooperativeAttack().IncAttackCounter(/*updateNextAttackDate=*/true);
         user.Alliance().CooperativeAttack().OnChanged.Enqueue();
     }
 };

@@ -133,12 +133,12 @@ public:
     }
 
 private:
-    void OnLoginComplete(bool success) { ApplyLogin(success, true); }
+    void OnLoginComplete(bool success) { ApplyLogin(success, /*granted=*/true); }
     void OnConfirmed(bool granted) {
         if (granted)
             _plugin.CallStaticMethod("login", {Value::Of(_force)});
         else
-            ApplyLogin(false, false);
+            ApplyLogin(/*success=*/false, /*granted=*/false);
     }
     void OnInternalLogout() {
         Log.Info("GooglePlayGames logount via native UI");

@@ -33,7 +33,7 @@ void JobCmd::Execute() {
     if (_job->IsRunning(AppModel::ReadUser()))
         _send(Ref(this));
     else
-        End(true);
+        End(/*isOk=*/true);
 }
 
 JobContext::JobContext() : JobContext(Ways::All, DateFormatModes::Short) {}

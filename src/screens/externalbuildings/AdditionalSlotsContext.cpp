@@ -51,8 +51,8 @@ static void Activate(int32_t itemId, std::optional<int64_t> prolongedEffectId, A
 void AdditionalSlotsContext::Use(const Ref<const BlackMarketItem>& item) {
     const auto user = AppModel::ReadUser();
     if (!CheckLevel(user, *item)) return;
-    if (ExternalBuildingSlotHelper::GetTemporarySlots(user).Count() > 0) return OpenPopup(false);
-    Activate(item->Id, std::nullopt, [] { OpenPopup(true); });
+    if (ExternalBuildingSlotHelper::GetTemporarySlots(user).Count() > 0) return OpenPopup(/*isFirstOpen=*/false);
+    Activate(item->Id, std::nullopt, [] { OpenPopup(/*isFirstOpen=*/true); });
 }
 
 void AdditionalSlotsContext::Subscribe(const UserReadGuard& user) {
