@@ -29,7 +29,7 @@ protected:
         if (isPossible)
             Notifier.OnRequestStart();
         else
-            End(false);
+            End(/*isOk=*/false);
         return isPossible;
     }
     void End(bool isOk) noexcept {

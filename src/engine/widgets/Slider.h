@@ -56,7 +56,7 @@ public:
     NodeEvent<float> OnValueChanged{"Slider.OnValueChanged"};
 
     float Value() const noexcept { return _value; }
-    void SetValue(float value) { Set(value, true); }
+    void SetValue(float value) { Set(value, /*raisesEvent=*/true); }
     float MinValue() const noexcept { return _minValue; }
     void SetMinValue(float value);
     float MaxValue() const noexcept { return _maxValue; }
@@ -90,7 +90,7 @@ public:
 
     /// The position of the handle, from 0 to 1.
     float Value() const noexcept { return _value; }
-    void SetValue(float value) { Set(value, true); }
+    void SetValue(float value) { Set(value, /*raisesEvent=*/true); }
     /// The length of the handle. 1 is the length of the whole bar.
     float Size() const noexcept { return _size; }
     void SetSize(float size);
@@ -101,7 +101,7 @@ protected:
 
     float HandlePart() const override { return _size; }
     float Part() const override { return _value; }
-    void SetPart(float part) override { Set(part, true); }
+    void SetPart(float part) override { Set(part, /*raisesEvent=*/true); }
     void Step(int32_t direction) override;
 
 private:

@@ -65,8 +65,8 @@ private:
     void DropImpl() override { BaseUserCmd::OnOver(); }
 
     bool OnStarting() final;
-    void OnOkFull() final { Reconcile(true); }
-    void OnOkPartial() final { Reconcile(false); }
+    void OnOkFull() final { Reconcile(/*isFullUserRefresh=*/true); }
+    void OnOkPartial() final { Reconcile(/*isFullUserRefresh=*/false); }
     void OnError(const Ref<FaultDto>& faultDto) final;
     void OnOver() final;
 

@@ -38,13 +38,13 @@ public:
 
     // Play() plays the animation forwards. It stores its parameters in `From`, `To` and `Duration`, so later calls
     // without parameters use the same values.
-    virtual void Play() { Start(true); }
+    virtual void Play() { Start(/*forward=*/true); }
     void Play(Vector3 to);
     void Play(Vector3 from, Vector3 to);
     virtual void Play(float duration, Vector3 to);
     void Play(float duration, Vector3 from, Vector3 to);
     // PlayReverse() plays the animation backwards.
-    void PlayReverse() { Start(false); }
+    void PlayReverse() { Start(/*forward=*/false); }
     void PlayReverse(float duration, Vector3 to);
     void PlayReverse(float duration, Vector3 from, Vector3 to);
 

@@ -95,7 +95,7 @@ public:
     const T& Value() const override { return _value; }
     /// Returns true if the value has changed. If a handler of `OnChange` calls this function for the same property, the
     /// call is ignored, because it could cause an endless loop.
-    bool Set(T value) { return SetImpl(std::move(value), false); }
+    bool Set(T value) { return SetImpl(std::move(value), /*forceNotify=*/false); }
     /// Templates compare enumerations by their numbers, so contexts store them in an `IntProperty`.
     template <class E>
         requires(std::is_enum_v<E> && std::is_same_v<T, int32_t>)
@@ -103,7 +103,7 @@ public:
         return Set(static_cast<T>(value));
     }
     /// Like `Set`, but raises `OnChange` even if the value stays the same.
-    bool SetAndNotify(T value) { return SetImpl(std::move(value), true); }
+    bool SetAndNotify(T value) { return SetImpl(std::move(value), /*forceNotify=*/true); }
     bool SetRawValue(const vantrel::Value& value) override {
         if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T> || std::is_same_v<T, String>)
             Set(value.template To<T>());
