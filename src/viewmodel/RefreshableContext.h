@@ -13,10 +13,10 @@ class UserReadGuard;
 ///
 ///     class HospitalContext : public RefreshableContext {
 ///         VANTREL_OBJECT(HospitalContext)
-///         IntProperty Wounded;
+///         LongProperty Lost;
 ///     protected:
-///         void Subscribe(const UserReadGuard& user) override { Subscriber.Enable(user.Hospital().OnChanged); }
-///         void Refresh(const UserReadGuard& user) override { Wounded.Set(user.Hospital().GetCount()); }
+///         void Subscribe(const UserReadGuard& user) override { Subscriber.Enable(user.Hospital().OnLossesChanged); }
+///         void Refresh(const UserReadGuard& user) override { Lost.Set(user.Hospital().GetTotalTroopsLossesCount()); }
 ///     };
 class RefreshableContext : public Context {
     VANTREL_OBJECT(RefreshableContext)

@@ -111,7 +111,8 @@ protected:
                                  R"({"Id":1001,"BuildingInfo":{"LevelInfos":[{}]}})",
                                  R"({"Id":501,
                  "InventoryItemInfo":{
-                     "Rareness":2,"RequiredTier":1058,"LevelInfos":[{"DismantlingDustAmount":10},{"DismantlingDustAmount":20}]},
+                     "Rareness":2,"RequiredTier":1058,
+                     "LevelInfos":[{"DismantlingDustAmount":10},{"DismantlingDustAmount":20}]},
                  "SaleableInfo":{"LevelInfos":[
                      {"DestructionSeconds":60},{"DustPrice":30,"ConstructionSeconds":3600}]}})"})
             Put(configuration->SceneObjectTypes, Parse<SceneObjectType>(type));

@@ -108,8 +108,8 @@ TEST_F(QuestListTest, ARefreshTellsWhatChanged) {
         user.Notifications().FlushSideNotifications();
         while (const auto notification = user.Notifications().Dequeue())
             told += notification.Is<QuestCompletedNotification>()                 ? "completed "
-                    : notification.Is<TournamentBonusFactorChangedNotification>() ? "coefficient "
-                                                                                 : "? ";
+                    : notification.Is<TournamentBonusFactorChangedNotification>() ? "factor "
+                                                                                  : "? ";
         return told;
     };
     // Quest 1 is completed, and quest 2 has failed.
@@ -120,7 +120,7 @@ TEST_F(QuestListTest, ARefreshTellsWhatChanged) {
         "state state states completed ");
     EXPECT_EQ(state, AppModel::ReadUser().Quests().GetStateByQuestId(1));
     EXPECT_EQ(refresh(R"({"QuestId":3,"StateId":5,"Completions":[{"Tournament":{"OverallPoints":3}}]})"),
-              "states coefficient ");
+              "states factor ");
     EXPECT_FALSE(AppModel::ReadUser().Quests().HasOpenState(1));
 }
 

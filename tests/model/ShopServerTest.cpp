@@ -151,9 +151,7 @@ protected:
             {"no building", [this] { return Cancel(LastBuilding()); }},
             {"an upgrade", [this] { return Upgrade(Barracks); }},
             {"an upgrade sooner",
-             [this] {
-                 return Perform(New<BuyBuildingBoostCmd>(Refer(Building(Barracks)), BoostItems{TenMinutes}));
-             }},
+             [this] { return Perform(New<BuyBuildingBoostCmd>(Refer(Building(Barracks)), BoostItems{TenMinutes})); }},
             {"its end", [this] { return Perform(New<BuyBuildingBoostCmd>(Refer(Building(Barracks)))); }},
             {"an upgrade at once", [this] { return Upgrade(ResearchCenter, true); }},
             {"a wall", [this] { return Build(BuildingTypeId::BuildingIdWallLevel1, 51); }},
@@ -162,7 +160,7 @@ protected:
             {"research again", [this] { return Research(TechnologyTypeId::CyberDog); }},
             {"the end of research",
              [this] { return Perform(New<BuyTechnologyBoostCmd>(Refer(Technology(TechnologyTypeId::CyberDog)))); }},
-            {"research at once", [this] { return Research(TechnologyTypeId::TitaniumProduction, true); }},
+            {"research at once", [this] { return Research(TechnologyTypeId::TitaniteProduction, true); }},
             {"soldiers", [this] { return Train(5); }},
             {"soldiers at once", [this] { return Train(5, true); }},
             {"more soldiers", [this] { return Train(90); }},
@@ -191,8 +189,7 @@ protected:
             {"biochips", [this] { return Perform(New<StartResourceConversionJobCmd>(TitaniteToBiochips, 3)); }},
             {"a builder for a while", [this] { return Perform(New<BuyBlackMarketItemCmd>(Builder, true, 1)); }},
             {"another one", [this] { return Perform(New<BuyBlackMarketItemCmd>(Builder, true, 1)); }},
-            {"a builder, who takes the place of one",
-             [this] { return Perform(New<BuyConstructionWorkerCmd>()); }},
+            {"a builder, who takes the place of one", [this] { return Perform(New<BuyConstructionWorkerCmd>()); }},
             {"a better builder", [this] { return Perform(New<UpgradeConstructionWorkerCmd>()); }},
         };
     }
@@ -288,7 +285,7 @@ TEST_F(ShopServerTest, ARefusedSecondRepairLeavesTheFirstOne) {
 }
 
 TEST_F(ShopServerTest, ResearchAtOnceIsAnnouncedOnce) {
-    for (const auto typeId : {TechnologyTypeId::TitaniumProduction, TechnologyTypeId::CyberDog}) {
+    for (const auto typeId : {TechnologyTypeId::TitaniteProduction, TechnologyTypeId::CyberDog}) {
         EXPECT_EQ(Research(typeId, true), Done);
         int32_t announced = 0;
         while (const auto notification = AppModel::EditUser().Notifications().Dequeue())

@@ -104,7 +104,7 @@ TEST_F(BankTest, WhatThePlayerCouldNotUseIsNotShown) {
     const auto user = AppModel::ReadUser();
     const auto skips = [&](TrophyTypes type) { return OfferPacksHelper::ShopHides(user, type, nullptr, 1); };
     EXPECT_TRUE(skips(TrophyTypes::TemporaryResearcher));  // The player already has such an item.
-    EXPECT_TRUE(skips(TrophyTypes::UpgradedWorker));      // The city of the future is closed.
+    EXPECT_TRUE(skips(TrophyTypes::UpgradedWorker));       // The city of the future is closed.
     EXPECT_TRUE(skips(TrophyTypes::SubscriptionBonus));
     EXPECT_FALSE(skips(TrophyTypes::Worker));
     EXPECT_FALSE(skips(TrophyTypes::TimeBoost));

@@ -326,7 +326,7 @@ class ObjectTypeId(IntEnum):
     Scorpio = 1078
     CreditsProduction = 1102
     UraniumProduction = 1103
-    TitaniumProduction = 1104
+    TitaniteProduction = 1104
     Ruby = 3001
     Sapphire = 3002
 

@@ -91,13 +91,13 @@ void DismantleInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<In
 void DismantleInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().GetInventoryItem(input->InventoryItemId);
     const int32_t oldDismantledCount = user.Stats().DismantledInventoryItems();
-    // `fixedSeconds` is 0 if an effect makes the conversion instant, and empty if the conversion takes the usual time.
+    // `fixedSeconds` is 0 if an effect makes the dismantling instant, and empty if it takes the usual time.
     // Read it before TryUseEffect(), which can use up the effect.
     const auto fixedSeconds = user.Inventory().GetFixedDismantlingSeconds();
-    const bool isFirstConversion = oldDismantledCount == 0;
+    const bool isFirstDismantling = oldDismantledCount == 0;
     const auto effect =
-        isFirstConversion ? nullptr
-                          : user.Effect().TryUseEffect(EffectTypeId::InventoryItemInstantPowdering, EffectSource::All);
+        isFirstDismantling ? nullptr
+                           : user.Effect().TryUseEffect(EffectTypeId::InventoryItemInstantPowdering, EffectSource::All);
 
     AddUndo(KeepWork(*item));
     AddUndo([=](UserEditGuard& user) {

@@ -116,9 +116,9 @@ private:
     int32_t _maxMessagesPerRoom = 0;
     int64_t _sessionId = 0;
     int64_t _knownMessageId = 0;
-    int64_t _requestedSessionId = 0;   // the session id that the current refresh has sent
-    bool _isNewRoomWaiting = false;    // true if a room was added after the current refresh started
-    bool _mustMarkAsUnread = false;  // true if messages of the current refresh count as unread
+    int64_t _requestedSessionId = 0;  // the session id that the current refresh has sent
+    bool _isNewRoomWaiting = false;   // true if a room was added after the current refresh started
+    bool _mustMarkAsUnread = false;   // true if messages of the current refresh count as unread
     Dictionary<String, Ref<ChatRoom>> _rooms = Dictionary<String, Ref<ChatRoom>>::New();  // by room id in lower case
     /// Information about bans of the player, by room id in lower case.
     Dictionary<String, Ref<BanRoomInfo>> _roomBanInfos = Dictionary<String, Ref<BanRoomInfo>>::New();

@@ -24,14 +24,14 @@ enum class ResourceTypeId : int32_t;
 /// buildings, technologies, skills and effects. Also contains the active resource boosts and the numbers of workers.
 class ConstructionData : public Implements<Object, INormalizable> {
     VANTREL_OBJECT(ConstructionData)
-    Dictionary<int32_t, double> TroopsAcceleration;             // by troop type
-    Dictionary<int32_t, double> TroopsMoveToBunkerPercentage;   // by troop group
+    Dictionary<int32_t, double> TroopsAcceleration;                // by troop type
+    Dictionary<int32_t, double> TroopsMoveToBunkerPercentage;      // by troop group
     double BuildingAcceleration = 0;
     double ResearchAcceleration = 0;
-    Dictionary<int32_t, double> InventoryDismantlingAcceleration;    // by `InventoryItemTier`
-    Dictionary<int32_t, double> TroopsQueueHoursLimit;          // by troop group; null means no limit
+    Dictionary<int32_t, double> InventoryDismantlingAcceleration;  // by `InventoryItemTier`
+    Dictionary<int32_t, double> TroopsQueueHoursLimit;             // by troop group; null means no limit
     Dictionary<int32_t, int64_t> TroopsQueueCountLimit;
-    Dictionary<int32_t, double> TroopsPriceIncrease;            // by troop type
+    Dictionary<int32_t, double> TroopsPriceIncrease;               // by troop type
     int32_t CaravanQuantity = 0;
     double CaravanCapacity = 0;
     int32_t CaravanCapacityPercent = 0;
