@@ -184,7 +184,7 @@ void BeginAll(UserGameData& data) {
     auto& orders = data.TroopsData->TroopsFactory->Orders;
     orders.Clear();
     for (const int32_t typeId : {1, 1, 5, 9, 13}) {
-        const auto order = New<TroopsOrder>(++data.TroopsData->TroopsFactory->NextOrderId, typeId, 5, std::nullopt);
+        const auto order = New<TroopsOrder>(++data.TroopsData->TroopsFactory->LastOrderId, typeId, 5, std::nullopt);
         if (orders.Count() != 1) begin(order->ConstructionInfo);
         orders.Add(order);
     }

@@ -79,7 +79,7 @@ TEST_F(MapBuildingsTest, ABuildingsStatusTellsWhatIsGoingOn) {
             {R"({"SlotId":1,"ConstructionInfo":{"Level":2,"ConstructionFinishTime":9000000000000}})", Upgrading, true},
             {R"({"SlotId":1,"ConstructionInfo":{"Level":2}})", Deployed, false}}) {
         const auto found = ExternalBuildingsHelper::GetStatus(FromNames<ExternalBuilding>(building));
-        EXPECT_EQ(std::pair(found.Status, found.NeedsSubscription), std::pair(status, endsByItself)) << building;
+        EXPECT_EQ(std::pair(found.Status, found.HasKnownEnd), std::pair(status, endsByItself)) << building;
     }
 }
 

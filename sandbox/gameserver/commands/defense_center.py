@@ -23,16 +23,16 @@ def buy_defence_technology(game: Game, sent: DefenceTechnologyInput) -> BuyDefen
     kind = game.configuration.types.get(sent.TypeId)
     if kind is None or not kind.DefenseCenterTechInfo or sent.Level > len(kind.SaleableInfo.LevelInfos):
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "There is no such technology")
-    data = game.data.DefenseCenterData or DefenseCenterData(LastId=0, Technologies=[])
+    data = game.data.DefenseCenterData or DefenseCenterData(NextId=0, Technologies=[])
     technology = data.Technologies.find(TypeId=sent.TypeId)
     cost = no_resources()
     for level in range(level_of(technology) if technology else 0, sent.Level):
         cost = add_amounts(cost, amounts(kind.SaleableInfo.LevelInfos[level].Price))
     charge_player(game, cost)
     if technology is None:
-        technology = SceneObject(Id=data.LastId, TypeId=sent.TypeId, ConstructionInfo=ConstructionObjInfo(Level=0),
+        technology = SceneObject(Id=data.NextId, TypeId=sent.TypeId, ConstructionInfo=ConstructionObjInfo(Level=0),
                                  DefenseCenterTechObjInfo=DefenseCenterTechObjInfo())
-        data.LastId += 1
+        data.NextId += 1
         data.Technologies.append(technology)
     technology.ConstructionInfo.Level = max(level_of(technology), sent.Level)
     game.data.DefenseCenterData = data

@@ -82,8 +82,8 @@ def earn_alliance_points(game: Game, kind: SceneObjectType, number: int) -> None
 
 
 def new_order(factory: TroopsFactory, kind: SceneObjectType, count: float, queue_index: int | None) -> TroopsOrder:
-    factory.NextOrderId += 1
-    return TroopsOrder(Id=factory.NextOrderId, TypeId=kind.Id, TotalCount=count, PendingCount=count, FinishAll=False,
+    factory.LastOrderId += 1
+    return TroopsOrder(Id=factory.LastOrderId, TypeId=kind.Id, TotalCount=count, PendingCount=count, FinishAll=False,
                        AdditionalQueueIndex=queue_index, ConstructionInfo=ConstructionObjInfo(Level=0))
 
 

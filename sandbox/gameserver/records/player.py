@@ -150,7 +150,7 @@ class UserTreasureData(Record):
 
 
 class DefenseCenterData(Record):
-    LastId = Long("li")
+    NextId = Long("li")
     Technologies = List("tl", "SceneObject")
 
 
@@ -368,7 +368,7 @@ class TroopsHealing(Record):
 
 
 class TroopsFactory(Record):
-    NextOrderId = Long("i")
+    LastOrderId = Long("i")
     Orders = List("o", "TroopsOrder")
     CompletedOrders = List("c", "TroopsOrder")
 

@@ -8,10 +8,10 @@ namespace vantrel {
 /// changes.
 class NumericPropertyCompareBaseBinding : public BaseBinding {
     VANTREL_OBJECT(NumericPropertyCompareBaseBinding)
-    VANTREL_NESTED_ENUM(CompereId, int32_t, Less = -1, Equal = 0, Greater = 1)
+    VANTREL_NESTED_ENUM(Comparison, int32_t, Less = -1, Equal = 0, Greater = 1)
 
     BindingPath FirstOperandPath;
-    CompereId CompareType = CompereId::Equal;
+    Comparison CompareType = Comparison::Equal;
     BindingPath SecondOperandPath;
     bool Invert = false;
 

@@ -24,7 +24,7 @@ VANTREL_TYPE(TroopsOrder, Object,
     FIELD(AdditionalQueueIndex, "q"))
 
 VANTREL_TYPE(TroopsFactory, Object,
-    FIELD(NextOrderId, "i"),
+    FIELD(LastOrderId, "i"),
     FIELD(Orders, "o"),
     FIELD(CompletedOrders, "c"))
 
@@ -58,7 +58,7 @@ void TroopsFactory::Update(UserEditGuard& user, const Ref<TroopsFactory>& other)
     const auto onChanged = [](UserEditGuard& user, const Ref<TroopsOrder>& order) {
         user.Troops().Factory().OnTroopsOrderChanged.Enqueue(order);
     };
-    NextOrderId = other->NextOrderId;
+    LastOrderId = other->LastOrderId;
     UpdatableUtils::UpdateAll(user, Orders, other->Orders, &TroopsOrder::Id, onChanged, onChanged);
     UpdatableUtils::UpdateAll(user, CompletedOrders, other->CompletedOrders, &TroopsOrder::Id);
 }

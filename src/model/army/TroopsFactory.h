@@ -39,7 +39,7 @@ class TroopsOrder : public Implements<Object, INConstructible> {
 
 class TroopsFactory : public Object {
     VANTREL_OBJECT(TroopsFactory)
-    int64_t NextOrderId = 0;  // id of the newest order
+    int64_t LastOrderId = 0;  // id of the newest order
     List<Ref<TroopsOrder>> Orders;  // orders of all queues
     List<Ref<TroopsOrder>> CompletedOrders;  // only the server fills this list
 

@@ -130,7 +130,7 @@ Action<UserEditGuard&> TroopsFactoryWrapper::AddOrder(const SceneObjectType& typ
     };
     isStarted = false;
     _lastCounts.Set(type.Id, count);  // screens suggest this number for the next order
-    const int64_t lastOrderId = Factory().NextOrderId;  // in spite of its name, the id of the newest order
+    const int64_t lastOrderId = Factory().LastOrderId;
     auto filledOrders = List<std::pair<Ref<TroopsOrder>, int64_t>>::New();
     // Each round adds troops to one order, until all troops have a place.
     for (int64_t addedCount; count > 0; count -= addedCount) {
@@ -140,7 +140,7 @@ Action<UserEditGuard&> TroopsFactoryWrapper::AddOrder(const SceneObjectType& typ
             order->TotalCount += addedCount;
             order->PendingCount += addedCount;
         } else {
-            order = New<TroopsOrder>(++Factory().NextOrderId, type.Id, addedCount, additionalQueueIndex);
+            order = New<TroopsOrder>(++Factory().LastOrderId, type.Id, addedCount, additionalQueueIndex);
             Factory().Orders.Add(order);
             if (canStart && !isStarted) {
                 data.SetConstructionPeriod(*order, time, /*instantly=*/false, /*buildingsCount=*/0);
@@ -153,7 +153,7 @@ Action<UserEditGuard&> TroopsFactoryWrapper::AddOrder(const SceneObjectType& typ
     return [filledOrders, lastOrderId](UserEditGuard& user) {
         auto& factory = user.Troops().Factory();
         for (const auto& [order, addedCount] : filledOrders) factory.RemoveOrder(order, addedCount);
-        factory.Factory().NextOrderId = lastOrderId;  // the next order must get the same id as on the server
+        factory.Factory().LastOrderId = lastOrderId;  // the next order must get the same id as on the server
     };
 }
 

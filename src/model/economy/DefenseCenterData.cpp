@@ -7,11 +7,11 @@
 namespace vantrel {
 
 VANTREL_TYPE(DefenseCenterData, Object,
-    FIELD(LastId, "li"),
+    FIELD(NextId, "li"),
     FIELD(Technologies, "tl"))
 
 void DefenseCenterData::Update(UserEditGuard& user, const Ref<DefenseCenterData>& other) {
-    LastId = other->LastId;
+    NextId = other->NextId;
     UpdatableUtils::UpdateAll(user, Technologies, other->Technologies, &SceneObject::TypeId);
 }
 

@@ -12,7 +12,7 @@ class UserEditGuard;
 
 class DefenseCenterData : public Object {
     VANTREL_OBJECT(DefenseCenterData)
-    int32_t LastId = 0;  // the id for the next technology
+    int32_t NextId = 0;  // the id for the next technology
     List<Ref<SceneObject>> Technologies;  // one entry for each type that the player has bought
 
     void Update(UserEditGuard& user, const Ref<DefenseCenterData>& other);

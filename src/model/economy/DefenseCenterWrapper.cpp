@@ -136,7 +136,7 @@ void DefenseCenterWrapper::AddTechnology(int32_t techTypeId, int32_t level) {
     if (!data) data = New<vantrel::DefenseCenterData>();
     if (!data->Technologies) data->Technologies = List<Ref<SceneObject>>::New();
     const auto technology = New<SceneObject>();
-    technology->Id = data->LastId++;  // in spite of its name, `LastId` is the next free id
+    technology->Id = data->NextId++;
     technology->TypeId = techTypeId;
     technology->DefenseCenterTechObjInfo = New<DefenseCenterTechObjInfo>();
     technology->ConstructionInfo = New<ConstructionObjInfo>();

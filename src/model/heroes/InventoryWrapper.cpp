@@ -260,7 +260,7 @@ bool InventoryWrapper::CanDismantleNow() const {
 }
 
 std::optional<int64_t> InventoryWrapper::GetFixedDismantlingSeconds() const {
-    if (Owner().Stats().DismantledInventoryItems() == 0) return Features()->Inventory->FirstDismantlingSec;
+    if (Owner().Stats().DismantledInventoryItems() == 0) return Features()->Inventory->FirstDismantlingSeconds;
     if (Owner().Effect().CanUseEffect(EffectTypeId::InventoryItemInstantPowdering, EffectSource::All)) return 0;
     return std::nullopt;
 }

@@ -93,7 +93,7 @@ List<int32_t> QuestWrapper::GetKnownQuestsIds() const {
 /// Returns true if the player has met all conditions of the quest. The server also ends quests that the player hasn't
 /// completed in time. For these, the result is false, which means that the quest has failed. Some kinds of quests can't
 /// fail, so the result is always true for them.
-bool QuestWrapper::AreCompletionsCompleted(const QuestState& state) const {
+bool QuestWrapper::AreConditionsMet(const QuestState& state) const {
     const auto quest = GetQuestById(state.QuestId);
     const auto category = quest ? quest->CategoryId : QuestCategoryId::None;
     if (category == QuestCategoryId::PvP || category == QuestCategoryId::DynamicMine || !state.Completions) return true;
@@ -108,10 +108,10 @@ bool QuestWrapper::AreCompletionsCompleted(const QuestState& state) const {
 }
 
 bool QuestWrapper::IsCompleted(const QuestState& state) const {
-    return state.StateId == QuestStateId::Completed && AreCompletionsCompleted(state);
+    return state.StateId == QuestStateId::Completed && AreConditionsMet(state);
 }
 bool QuestWrapper::IsFailed(const QuestState& state) const {
-    return state.StateId == QuestStateId::Completed && !AreCompletionsCompleted(state);
+    return state.StateId == QuestStateId::Completed && !AreConditionsMet(state);
 }
 
 bool QuestWrapper::IsCompletedByDeadline(const Ref<QuestState>& state) const {

@@ -68,7 +68,7 @@ public:
     // quest is completed. Otherwise it has failed.
     bool IsCompleted(const QuestState& state) const;
     bool IsFailed(const QuestState& state) const;
-    bool AreCompletionsCompleted(const QuestState& state) const;
+    bool AreConditionsMet(const QuestState& state) const;
     /// Returns true if the quest is over: it is completed, or its deadline has passed. Call this only for quests with a
     /// deadline, because the result is true for all others.
     bool IsCompletedByDeadline(const Ref<QuestState>& state) const;

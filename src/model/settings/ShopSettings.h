@@ -92,7 +92,7 @@ public:
     bool Enabled = Has("inventory_settings_enabled");
     TimeSpan StorageTime = TimeSpan::FromSeconds(GetValue("inventory_keep_dropped_item_sec:", 0.0));
     int32_t PurchaseStorageSlotCount = GetValue("inventory_purchase_storage_slot_count:", 0);
-    int64_t FirstDismantlingSec = GetValue("inventory_first_powder_sec:", int64_t{0});
+    int64_t FirstDismantlingSeconds = GetValue("inventory_first_powder_sec:", int64_t{0});
 };
 
 class GiftSettings : public SignInRecord {

@@ -68,7 +68,7 @@ VANTREL_TYPE(AllianceRequestsListItemContext, Context,
 VANTREL_TYPE(AllianceRequestsContext, RefreshableContext,
     FIELD(Requests), FIELD(IsEmptyList), FIELD(ShowDiscardButton), METHOD(OnDeclineAllClick))
 VANTREL_TYPE(AllianceInvitesListItemContext, Context,
-    FIELD(Name), FIELD(InviteDate), FIELD(InvitedUserName), FIELD(HasPermissions), FIELD(AvatarContext),
+    FIELD(Name), FIELD(InviteDate), FIELD(InviterName), FIELD(HasPermissions), FIELD(AvatarContext),
     METHOD(OnDecline))
 VANTREL_TYPE(AllianceInvitesContext, RefreshableContext, FIELD(Invites), FIELD(IsEmptyList))
 VANTREL_TYPE(AllianceMembersFormContext, FormContextBase,
@@ -435,7 +435,7 @@ void AllianceInvitesListItemContext::Set(const UserReadGuard& user, const Ref<Al
     const auto invited = AppModel::UserNotes()[_userId];
     Name.Set(nameOf(invited));
     const auto inviter = AppModel::UserNotes()[invitation->InviterUserId];
-    InvitedUserName.Set(nameOf(inviter));  // in spite of its name, this isn't the invited player
+    InviterName.Set(nameOf(inviter));
     InviteDate.Set(Localizer::GetLocalDateTimeString(invitation->Date, /*addSeconds=*/false, /*separator=*/" "));
     if (invited)
         AvatarContext->Set(user, invited);

@@ -134,7 +134,7 @@ class AllianceInvitesListItemContext : public Context {
 public:
     StringProperty Name, InviteDate;
     /// The name of the member who has invited the player.
-    StringProperty InvitedUserName;
+    StringProperty InviterName;
     BoolProperty HasPermissions;
     Child<vantrel::AvatarContext> AvatarContext;
 

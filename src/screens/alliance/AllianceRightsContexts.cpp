@@ -30,7 +30,7 @@ VANTREL_TYPE(RankPermissionsItemContext, Context,
 VANTREL_TYPE(RankPermissionsListContext, FormContextBase,
     FIELD(PermissionsItems), FIELD(ScrollToIndex), FIELD(Trigger), METHOD(OnShowHelperWizardClick))
 VANTREL_TYPE(MemberPermissionListItemContext, AllianceMembersListItemContext,
-    FIELD(PermissionSet), FIELD(ShowPermissionChecker), METHOD(OnCheckClick))
+    FIELD(HasPermission), FIELD(ShowPermissionChecker), METHOD(OnCheckClick))
 VANTREL_TYPE(TowerTroopsPermissionsContext, FormContextBase, FIELD(Members), METHOD(OnSaveChanges))
 
 using Rank = AllianceMemberRankId;
@@ -168,7 +168,7 @@ void RankPermissionsListContext::OnSaved() {
 int64_t MemberPermissionListItemContext::KeyOf(const Params& params) { return params.Member.Member->UserId; }
 
 void MemberPermissionListItemContext::Set(const UserReadGuard& user, const Params& params) {
-    if (!_member) PermissionSet.Set(params.HasPermission);  // later refreshes must not overwrite the player's choice
+    if (!_member) HasPermission.Set(params.HasPermission);  // later refreshes must not overwrite the player's choice
     Set(user, params.Member);
     ShowPermissionChecker.Set(params.Member.Member->RankId != Rank::Leader);
 }
@@ -206,7 +206,7 @@ void TowerTroopsPermissionsContext::Refresh(const UserReadGuard& user) {
 void TowerTroopsPermissionsContext::OnSaveChanges() {
     auto permittedIds = List<int64_t>::New();
     for (int32_t i = 0; i < Members->Count(); ++i)
-        if (const auto member = (*Members)[i]; member->PermissionSet) permittedIds.Add(member->MemberId());
+        if (const auto member = (*Members)[i]; member->HasPermission) permittedIds.Add(member->MemberId());
     const auto goBack = [] { AppViewModel::Forms()->OpenPrevious(); };
     const bool isForWholeTower = CurrentState->IsReturnAttackPermissions;
     if (isForWholeTower)

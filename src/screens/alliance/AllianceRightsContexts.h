@@ -89,14 +89,14 @@ public:
         AllianceMembersListItemContext::Params Member;
         bool HasPermission;
     };
-    BoolProperty PermissionSet, ShowPermissionChecker;
+    BoolProperty HasPermission, ShowPermissionChecker;
 
     static int64_t KeyOf(const Params& params);
     using AllianceMembersListItemContext::Set;
     void Set(const UserReadGuard& user, const Params& params);
     int64_t MemberId() const;
     void OnCheckClick() {
-        if (ShowPermissionChecker) PermissionSet.Set(!PermissionSet);
+        if (ShowPermissionChecker) HasPermission.Set(!HasPermission);
     }
 };
 

@@ -49,7 +49,7 @@ namespace vantrel {
 
 VANTREL_TYPE(AllianceHelpRequestItemContext, RefreshableContext,
     FIELD(AvatarContext), FIELD(Name), FIELD(Time), FIELD(Description), FIELD(RankName), FIELD(IsCompleted),
-    FIELD(SentCount), FIELD(IsOwnRequest), FIELD(RequiredResources), FIELD(TargetAvatar), FIELD(TargetName),
+    FIELD(ResponseCount), FIELD(IsOwnRequest), FIELD(RequiredResources), FIELD(TargetAvatar), FIELD(TargetName),
     FIELD(CanDeleteAttackRequest), FIELD(CanWithdraw), FIELD(CanScout), FIELD(IsMissileEnabled), FIELD(ObjectName),
     FIELD(MaxResponsesAmount), FIELD(SatisfiedResponsesPercentage), METHOD(OnClick), METHOD(CloseRequest),
     METHOD(SendRecon), METHOD(SendMissile))
@@ -114,7 +114,7 @@ void AllianceHelpRequestItemContext::Set(const UserReadGuard& user, const Params
     // A request is `Created` until the server has confirmed it. The player can withdraw it only after that.
     CanWithdraw.Set(isOwn && params.OwnState != AllianceHelpRequestState::Created);
     Description.Set(PlayerTexts::CleanMessage(request.Description, /*maxLength=*/1000));
-    SentCount.Set(request.ResponsesCount);
+    ResponseCount.Set(request.ResponsesCount);
     ShowSender(user);
 
     Ref<vantrel::Resources> missingResources;

@@ -30,7 +30,7 @@ public:
     };
     Child<vantrel::AvatarContext> AvatarContext;
     StringProperty Name, RankName, Time, Description;
-    IntProperty SentCount;
+    IntProperty ResponseCount;
     /// True if this is the player's own request and it is fulfilled. The player can then close it.
     BoolProperty IsCompleted;
     BoolProperty IsOwnRequest, CanWithdraw;

@@ -22,7 +22,7 @@ namespace vantrel {
 
 VANTREL_TYPE(ConversionItemContext, RefreshableContext,
     FIELD(RequiredResources), FIELD(BiochipsDonateCounter), FIELD(DonateTime), FIELD(DisableItem), FIELD(Hindrance),
-    FIELD(ConversionInProgressFlag), FIELD(ConversionProgress), FIELD(ConversionTime), METHOD(OnDonateClick))
+    FIELD(IsConverting), FIELD(ConversionProgress), FIELD(ConversionTime), METHOD(OnDonateClick))
 VANTREL_TYPE(BioreactorContext, FormContextBase,
     FIELD(BiochipsCounterTotal), FIELD(Quantity), FIELD(RequiredResources), FIELD(BiochipsGained),
     FIELD(ReactionIsUnavailable), FIELD(Message), FIELD(Items), METHOD(OnImmediateGetClick))
@@ -62,7 +62,7 @@ void ConversionItemContext::Refresh(const UserReadGuard& user) {
     const auto job = user.ResourcesConversion().CurrentJob();
     DisableItem.Set(job || !StartResourceConversionJobCmd::HasRoom(user, *_type, /*scale=*/1));
     const bool isRunning = job && job->TypeId == _type->Id && job->ConversionStartTime && job->ConversionFinishTime;
-    ConversionInProgressFlag.Set(isRunning);
+    IsConverting.Set(isRunning);
     if (!DisableItem || isRunning)
         Hindrance.Set("");
     else

@@ -20,7 +20,7 @@ public:
     BoolProperty DisableItem;
     /// The reason why the conversion can't start now. "" if it can start or is already running.
     StringProperty Hindrance;
-    BoolProperty ConversionInProgressFlag;
+    BoolProperty IsConverting;
     FloatProperty ConversionProgress;  // from 0 to 1
     StringProperty ConversionTime;
 

@@ -59,7 +59,7 @@ void ExternalBuildingWorkContext::Refresh(const UserReadGuard& user) {
         const double remainingPart = minutes > 0 ? building->ConstructionLeftTime->TotalMinutes() / minutes : 1;
         PendingProgress.Set(static_cast<float>(std::clamp(1 - remainingPart, 0.0, 1.0)));
     }
-    const bool hasRunningWork = status.NeedsSubscription;  // true if the end of the work is known
+    const bool hasRunningWork = status.HasKnownEnd;
     Job->Set(user, hasRunningWork ? BoostState::ForExternalBuilding(building->Id) : nullptr);
 }
 

@@ -29,7 +29,7 @@ class ExternalBuildingsHelper {
 public:
     struct StatusData {
         BuildingStatus Status;
-        bool NeedsSubscription;  // true if the end of this state is known
+        bool HasKnownEnd;  // true if the end of this state is known
     };
     /// Returns the state of an outpost. `building` is null if the player doesn't have the outpost yet.
     static StatusData GetStatus(const Ref<ExternalBuilding>& building);

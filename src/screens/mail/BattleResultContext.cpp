@@ -58,7 +58,7 @@ VANTREL_TYPE(BattleResultContext, FormContextBase,
     FIELD(Contacts), FIELD(ShieldEffect), FIELD(MissileText), FIELD(AllianceCityText),
     FIELD(CooperativeResultAvailable), FIELD(CooperativeResultExtendedMode), FIELD(Sharing), FIELD(CanUseHospital),
     FIELD(NeedAdditionalTroops), FIELD(AdditionalTroopsText), FIELD(CanUseAllianceHelp),
-    METHOD(AdditionalTroopsCallback), METHOD(GoToHospitalCallback), METHOD(GetMissileCallback),
+    METHOD(AdditionalTroopsCallback), METHOD(GoToHospitalCallback), METHOD(BuyMissileCallback),
     METHOD(CreateAllianceHelpRequest), METHOD(SwitchCooperativeResultMode))
 
 /// Returns true if the battle was about a mine, a tower or a city.
@@ -432,7 +432,7 @@ void BattleResultContext::GoToHospitalCallback() {
     AppViewModel::Forms()->Open(state);
 }
 
-void BattleResultContext::GetMissileCallback() {
+void BattleResultContext::BuyMissileCallback() {
     if (const auto openShop = FindMissilesOnSale(AppModel::ReadUser())) openShop();
 }
 

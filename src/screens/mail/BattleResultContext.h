@@ -53,7 +53,7 @@ public:
 
     void AdditionalTroopsCallback();
     void GoToHospitalCallback();
-    void GetMissileCallback();
+    void BuyMissileCallback();
     void CreateAllianceHelpRequest();
     void SwitchCooperativeResultMode();
 

@@ -53,7 +53,7 @@ VANTREL_TYPE(CharacterInventoryContext, RefreshableContext,
     FIELD(ActiveSlots), FIELD(MainStore), FIELD(TemporaryStore), FIELD(StoreItemQuantity), FIELD(TemporaryItemQuantity),
     FIELD(InventoryBonuses), FIELD(ItemInfoContext), FIELD(ChestInfoContext), FIELD(KeysContext), FIELD(Breaker),
     FIELD(DustQuantity), FIELD(UserNote), FIELD(CharacterId), FIELD(HeroLevel), FIELD(AllianceEmblem),
-    FIELD(HasAnAlliance), FIELD(CanBuyArtefacts), FIELD(ShowEmptySlotInfo), FIELD(HasSelection),
+    FIELD(HasAnAlliance), FIELD(CanBuyHeroItems), FIELD(ShowEmptySlotInfo), FIELD(HasSelection),
     METHOD(OnCloseInfoView), METHOD(OnSort), METHOD(OnChangeCharacter), METHOD(OnChangeName), METHOD(GoToBlackMarket),
     METHOD(OnRadarClick))
 VANTREL_TYPE(InventoryBreakerContext, RefreshableContext,
@@ -143,7 +143,7 @@ void CharacterInventoryContext::Refresh(const UserReadGuard& user) {
                                                 *selectedItem, selectedItem->InventoryItemInfo->SlotId.value_or(0));
     if (hasExpired) return OnCloseInfoView();  // this also causes a new refresh
     HasSelection.Set(ShowEmptySlotInfo || selectedItem);
-    CanBuyArtefacts.Set(MarketOffers::Get(user, Categories::Artefacts, MarketView::BuyableItems).Count() > 0);
+    CanBuyHeroItems.Set(MarketOffers::Get(user, Categories::Artefacts, MarketView::BuyableItems).Count() > 0);
 }
 
 /// Shows the items that the hero wears, and the items in the main store and in the temporary store.

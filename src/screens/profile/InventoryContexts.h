@@ -66,7 +66,7 @@ public:
     Child<AllianceEmblemContext> AllianceEmblem;
     BoolProperty HasAnAlliance;
     /// True if the black market sells artefacts, which are chests with items for the hero.
-    BoolProperty CanBuyArtefacts;
+    BoolProperty CanBuyHeroItems;
     /// True if the player has tapped an empty slot. The screen then explains where to find items.
     BoolProperty ShowEmptySlotInfo;
     /// True if the player has tapped an item or an empty slot.

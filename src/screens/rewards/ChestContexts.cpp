@@ -46,7 +46,7 @@ namespace vantrel {
 
 VANTREL_TYPE(GachaChestActivityPopupContext, PopupContextBase,
     FIELD(Header), FIELD(Picture), FIELD(Description), FIELD(HasRewards), FIELD(RewardsList), FIELD(CanActivateNext),
-    FIELD(AvailableInPack), FIELD(HasMore), METHOD(OnOpenNext), METHOD(OnToOffer), METHOD(OnMoreClick))
+    FIELD(IsAvailableInPack), FIELD(HasMore), METHOD(OnOpenNext), METHOD(OnToOffer), METHOD(OnMoreClick))
 VANTREL_TYPE(GachaChestDetailedInfoContext, FormContextBase, FIELD(RewardsList))
 VANTREL_TYPE(SessionChestLoyaltyContext, PopupContextRefreshableBase,
     FIELD(TimeForPresent), FIELD(IsFinished), FIELD(HasReward), FIELD(IsLoading), FIELD(Gifts),
@@ -144,7 +144,7 @@ void GachaChestActivityPopupContext::Set() {
     // if the opened one also had this type.
     const bool canContinue = isSingle && item && item->ItemTypeId() == BlackMarketItemTypeId::GachaChestItems;
     CanActivateNext.Set(canContinue && FindNextChest(user).has_value());
-    AvailableInPack.Set(canContinue && !CanActivateNext && FindChestOffer(user));
+    IsAvailableInPack.Set(canContinue && !CanActivateNext && FindChestOffer(user));
 }
 
 void GachaChestActivityPopupContext::OnOpenNext() {

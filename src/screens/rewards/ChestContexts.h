@@ -19,7 +19,7 @@ class GachaChestActivityPopupContext : public PopupContext<GachaChestActivitySta
     Child<ContextList<TrophyItemContext>> RewardsList;
     BoolProperty CanActivateNext;
     /// True if the player has no more chests but can buy some in an offer.
-    BoolProperty AvailableInPack;
+    BoolProperty IsAvailableInPack;
     /// True if there are more rewards than the popup shows.
     BoolProperty HasMore;
 

@@ -64,10 +64,10 @@ namespace vantrel {
 
 VANTREL_TYPE(GlobalEventTournamentItemContext, GlobalEventSelectorItemContextBase,
     FIELD(StateId), FIELD(CollectedPoints), FIELD(IconIndex), FIELD(QuestStateText), FIELD(ComplexityValue),
-    FIELD(CurrentRound), FIELD(CvcStanding), FIELD(CapturedFlags), FIELD(RewardExistence), FIELD(RewardText),
+    FIELD(CurrentRound), FIELD(CvcStanding), FIELD(CapturedFlags), FIELD(HasReward), FIELD(RewardText),
     FIELD(IsClanTournament), FIELD(ShowIcon), FIELD(TournamentMultiplierValue))
 VANTREL_TYPE(GlobalEventAllianceMissionItemContext, GlobalEventSelectorItemContextBase,
-    FIELD(RewardExistence), FIELD(IsActive), FIELD(CollectedPoints), FIELD(QuestStateText), FIELD(Picture))
+    FIELD(HasReward), FIELD(IsActive), FIELD(CollectedPoints), FIELD(QuestStateText), FIELD(Picture))
 VANTREL_TYPE(GlobalEventQuestTeaserItemContext, GlobalEventSelectorItemContextBase,
     FIELD(IsClanTournament), FIELD(QuestStateText), FIELD(ComplexityValue), FIELD(CurrentRound),
     FIELD(RequiredAllianceCityLevel))
@@ -179,7 +179,7 @@ void GlobalEventTournamentItemContext::Refresh(const UserReadGuard& user) {
     CapturedFlags.Set(GetCapturedFlags(user, tournament));
     IsClanTournament.Set(state->RoundData || TournamentHelper::IsAllianceMarkerRequired(quest));
     CollectedPoints.Set(static_cast<int32_t>(GetCollectedPoints(user, tournament)));
-    RewardExistence.Set(TournamentRewardHelper::HasReward(user, tournament));
+    HasReward.Set(TournamentRewardHelper::HasReward(user, tournament));
     RewardText.SetLocalizedValue(tournament.IsForFlags() && !tournament.IsCompleted()
                                      ? "forms-tournament-rewardIfEndedNow"
                                      : "forms-tournament-rewardEarned");
@@ -219,7 +219,7 @@ void GlobalEventAllianceMissionItemContext::Refresh(const UserReadGuard& user) {
     IsActive.Set(mission->MissionState != AllianceMissionState::Completed);
     QuestStateText.Set(IsActive ? String("") : Localized("forms-tournamentsSelector-completed"));
     CollectedPoints.Set(static_cast<int32_t>(user.Alliance().Missions().GetAllProgress(*mission)));
-    RewardExistence.Set(mission->LastCompletedStep > 0);
+    HasReward.Set(mission->LastCompletedStep > 0);
 }
 
 std::optional<DateTime> GlobalEventAllianceMissionItemContext::GetExpirationTime(const UserReadGuard& user) {

@@ -24,7 +24,7 @@ class GlobalEventTournamentItemContext : public GlobalEventSelectorItemContextBa
     StringProperty CurrentRound, CvcStanding;
     /// The flags that the alliance's city holds, with their values. Set only for tournaments about flags.
     StringProperty CapturedFlags;
-    BoolProperty RewardExistence;
+    BoolProperty HasReward;
     /// "Reward earned" or "Current reward". In a running tournament for flags, the reward isn't certain yet, because
     /// the alliance can still lose its flags.
     StringProperty RewardText;
@@ -48,7 +48,7 @@ protected:
 /// An entry for a mission of the player's alliance.
 class GlobalEventAllianceMissionItemContext : public GlobalEventSelectorItemContextBase {
     VANTREL_OBJECT(GlobalEventAllianceMissionItemContext)
-    BoolProperty RewardExistence;
+    BoolProperty HasReward;
     BoolProperty IsActive;
     IntProperty CollectedPoints;
     StringProperty QuestStateText;

@@ -55,7 +55,7 @@ VANTREL_TYPE(TournamentInfoContext, TournamentTabContext,
     FIELD(IsCompleted), FIELD(Duration), FIELD(Progress), FIELD(RequirementsList), FIELD(OwnShare), FIELD(Reward),
     FIELD(CompletedInfo), METHOD(OnShowInfo))
 VANTREL_TYPE(TournamentContext, FormContextBase,
-    FIELD(UserPointsExistence), FIELD(AllianceRatingVisibility), FIELD(AllianceMembersRankingActivity), FIELD(Tabs))
+    FIELD(HasPersonalRewards), FIELD(AllianceRatingVisibility), FIELD(AllianceMembersRankingActivity), FIELD(Tabs))
 
 using enum TournamentStatsType;
 
@@ -333,9 +333,9 @@ void TournamentContext::Refresh(const UserReadGuard& user) {
     if (!tournament || isRewardCollected) return AppViewModel::Forms()->OpenPrevious();
     const auto& quest = *tournament.Quest;
     const bool isMassacre = tournament.StatsType() == TowerMassacre;
-    UserPointsExistence.Set(!quest.TournamentUserPointsBonuses.IsNullOrEmpty() ||
-                            !quest.TournamentUserRatingToBonuses.IsNullOrEmpty() ||
-                            !quest.TournamentGroupRatingBonuses.IsNullOrEmpty());
+    HasPersonalRewards.Set(!quest.TournamentUserPointsBonuses.IsNullOrEmpty() ||
+                           !quest.TournamentUserRatingToBonuses.IsNullOrEmpty() ||
+                           !quest.TournamentGroupRatingBonuses.IsNullOrEmpty());
     // A massacre, in which alliances fight for towers, has a ranking of alliances even if the alliance's points bring
     // no rewards.
     AllianceRatingVisibility.Set(!quest.TournamentAlliancePointsBonuses.IsNullOrEmpty() || isMassacre);

@@ -117,7 +117,7 @@ class TournamentContext : public FormContext<TournamentFormState> {
     VANTREL_OBJECT(TournamentContext)
 public:
     /// True if the tab with the ranking of players is visible.
-    BoolProperty UserPointsExistence;
+    BoolProperty HasPersonalRewards;
     /// True if the tab with the ranking of alliances is visible.
     BoolProperty AllianceRatingVisibility;
     /// True if the tab that ranks the members of the player's alliance is visible.

@@ -46,7 +46,7 @@ VANTREL_TYPE(TournamentRewardContext, Context,
     FIELD(AllianceContributionValue), FIELD(Description), FIELD(OwnAlliance))
 VANTREL_TYPE(TournamentCompletedInfoContext, Context,
     FIELD(Rewards), FIELD(RatingRewards), FIELD(UserCollectedPoints), FIELD(AllianceCollectedPoints), FIELD(Text),
-    FIELD(MultiplierDescriptionText), FIELD(ButtonText), FIELD(MassacreLossesExistence), FIELD(RewardExistenceDeadline),
+    FIELD(MultiplierDescriptionText), FIELD(ButtonText), FIELD(HasMassacreLosses), FIELD(RewardExistenceDeadline),
     FIELD(Sharing), METHOD(OnClick), METHOD(OpenHospital))
 
 /// Returns a text that says by how much the tournament multiplies this reward. Returns "" if the multiplier adds
@@ -225,7 +225,7 @@ void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const Tourna
             TournamentRewardHelper::GetEarnedRewards(user, allianceRewards, AllianceCollectedPoints, multiplier));
     Rewards->Set(rewards);
     RatingRewards->Set(user, TournamentRatingsTrophyGroupContext::GetOwn(user, tournament));
-    MassacreLossesExistence.Set(!user.Hospital().IsEmpty(LossesType::Massacre));
+    HasMassacreLosses.Set(!user.Hospital().IsEmpty(LossesType::Massacre));
 
     const auto duration = TimeSpan::FromHours(Features()->AllianceCityFlag->BonusesDurationHours);
     // The buffs and debuffs that the alliance has won expire some time after the tournament, so show when.

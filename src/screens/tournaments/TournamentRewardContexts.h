@@ -101,7 +101,7 @@ public:
     LongProperty UserCollectedPoints, AllianceCollectedPoints;
     StringProperty Text, MultiplierDescriptionText, ButtonText;
     /// True if the player has lost troops in fights for towers that the hospital can still revive.
-    BoolProperty MassacreLossesExistence;
+    BoolProperty HasMassacreLosses;
     /// The time until the buffs and debuffs that the alliance has won expire.
     Child<CountdownTimerContext> RewardExistenceDeadline;
     Child<ShareStoryContext> Sharing;

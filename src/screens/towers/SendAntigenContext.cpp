@@ -30,7 +30,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(AntigenTargetItemContext, Context,
-    FIELD(Name), FIELD(Range), FIELD(LossValue), FIELD(Selected), METHOD(OnClick))
+    FIELD(Name), FIELD(Range), FIELD(LossPercent), FIELD(Selected), METHOD(OnClick))
 VANTREL_TYPE(SendAntigenContext, FormContextBase,
     FIELD(Towers), FIELD(TargetName), FIELD(Amount), FIELD(TotalAntigen), FIELD(Obstacle), FIELD(EnableSend),
     FIELD(HasPermissions), METHOD(OnSend))
@@ -45,8 +45,8 @@ void AntigenTargetItemContext::Set(const UserReadGuard& user, const State& state
                    Localized("forms-techInfo-level", target.TowerData->Level,
                              StaticData::Current()->TowerData->MaximumTowerLevel));
     Range.Set(MapHelper::GetDistanceString(distance));
-    LossValue.Set(TowerStage::RoundDown(100 * LocationWrapper::GetAntigenTransferPenaltyRate(
-                                                  distance, source.TowerData->Level, target.TowerData->Level)));
+    LossPercent.Set(TowerStage::RoundDown(100 * LocationWrapper::GetAntigenTransferPenaltyRate(
+                                                    distance, source.TowerData->Level, target.TowerData->Level)));
     Selected.Set(false);
 }
 

@@ -21,7 +21,7 @@ public:
     StringProperty Name;
     StringProperty Range;
     /// The percentage of antigen that is lost during the transport.
-    IntProperty LossValue;
+    IntProperty LossPercent;
     BoolProperty Selected;
 
     static int64_t KeyOf(const State& state) { return state.TargetId; }

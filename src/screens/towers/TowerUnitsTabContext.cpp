@@ -35,7 +35,7 @@ namespace vantrel {
 
 VANTREL_TYPE(TowerUnitsTabContext, RefreshableContext,
     FIELD(UnitsList), FIELD(UnitsSlotsList), FIELD(Text), FIELD(IsAllianceHead), FIELD(CanBeReturned),
-    FIELD(ReturnRightsExistence), FIELD(ShowSlotRights), METHOD(OnSendTroops), METHOD(OnReturnOwnTroops),
+    FIELD(HasReturnRights), FIELD(ShowSlotRights), METHOD(OnSendTroops), METHOD(OnReturnOwnTroops),
     METHOD(OnReturnAllAttacking), METHOD(OpenCommandCenter), METHOD(OnOpenReturnBackRights), METHOD(OnOpenSlotRights))
 
 void TowerUnitsTabContext::Set(const UserRef<Location>& tower) {
@@ -71,7 +71,7 @@ void TowerUnitsTabContext::Refresh(const UserReadGuard& user) {
     // while some troops are hidden from them. The server sends a hidden unit without its `Troops`.
     const auto permitted = alliance.Towers().MembersPermittedToReturnTowerTroops();
     const bool areTroopsHidden = units && units.Any(UnitIs::InTargetSector && UnitIs::TroopsPayload && !UnitIs::Troops);
-    ReturnRightsExistence.Set(!areTroopsHidden && (IsAllianceHead || (permitted && permitted.Contains(user.Id()))));
+    HasReturnRights.Set(!areTroopsHidden && (IsAllianceHead || (permitted && permitted.Contains(user.Id()))));
     ShowDefenders(user);
 }
 

@@ -22,7 +22,7 @@ public:
     /// True if the player has troops or generals in the tower and can send them home.
     BoolProperty CanBeReturned;
     /// True if the player may send home all offensive troops in the tower, also those of other members.
-    BoolProperty ReturnRightsExistence;
+    BoolProperty HasReturnRights;
     /// True if the player may decide which members can remove troops from slots.
     BoolProperty ShowSlotRights;
 

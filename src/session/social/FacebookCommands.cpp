@@ -22,7 +22,7 @@ VANTREL_TYPE(ConnectFbAccountError, Object,
     FIELD(BoundToViber, "v"),
     FIELD(Code, "c"))
 VANTREL_TYPE(FbAccountReconnectDto, Object,
-    FIELD(KnownFbUserId, "k"))
+    FIELD(KnownUserId, "k"))
 VANTREL_TYPE(ConnectFacebookInput, Object,
     FIELD(ReconnectData, "r"),
     FIELD(AllowShowProfile, "p"))
@@ -129,7 +129,7 @@ ConnectFacebookCmd::ConnectFacebookCmd(const String& knownSocialId, bool allowSh
     Input->AllowShowProfile = allowShowProfile;
     if (const auto known = AuthManager::TryGetSocialId(knownSocialId)) {
         Input->ReconnectData = New<FbAccountReconnectDto>();
-        Input->ReconnectData->KnownFbUserId = *known;  // despite its name, the id of the game's account
+        Input->ReconnectData->KnownUserId = *known;
     }
 }
 

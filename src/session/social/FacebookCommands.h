@@ -63,7 +63,7 @@ class ConnectFbAccountError : public Object {
 };
 class FbAccountReconnectDto : public Object {
     VANTREL_OBJECT(FbAccountReconnectDto)
-    int64_t KnownFbUserId = 0;
+    int64_t KnownUserId = 0;
 };
 class ConnectFacebookInput : public Object {
     VANTREL_OBJECT(ConnectFacebookInput)

@@ -144,7 +144,7 @@ void UniversalCamera3D::SetRotation(Vector3 angles) {
     Update();
 }
 
-void UniversalCamera3D::ChangeBasicZoomConstrain(const Ref<RectOffset>& zoomIn, const Ref<RectOffset>& zoomOut) {
+void UniversalCamera3D::SetZoomConstraints(const Ref<RectOffset>& zoomIn, const Ref<RectOffset>& zoomOut) {
     ZoomInConstraint = zoomIn;
     ZoomOutConstraint = zoomOut;
 }

@@ -130,7 +130,7 @@ public:
     void SetRotation(Vector3 angles);
     void SetZoom(float zoom);
     void IncreaseZoomByStep(float step);
-    void ChangeBasicZoomConstrain(const Ref<RectOffset>& zoomIn, const Ref<RectOffset>& zoomOut);
+    void SetZoomConstraints(const Ref<RectOffset>& zoomIn, const Ref<RectOffset>& zoomOut);
     void RotateCameraWithTweener(Vector3 rotation, Action<> callback);
     void StopMomentum() noexcept { _drag.Stop(); }
     /// Raises `OnCameraDrag` although the player hasn't moved the camera, so that subscribers update what they show.

@@ -11,7 +11,7 @@ namespace vantrel {
 VANTREL_TYPE(UUISwipeController, Component, FIELD(Movement), FIELD(MinDistanceForSwipe))
 VANTREL_TYPE(UUISwipeMoveController, UUISwipeController, FIELD(Container), FIELD(Tweener))
 VANTREL_TYPE(UUIMultiSwipeMoveController, UUISwipeMoveController,
-    FIELD(LayoutTransform), FIELD(SwipeDistanceCoefficient))
+    FIELD(LayoutTransform), FIELD(SwipeDistanceFactor))
 
 float UUISwipeController::DeltaOf(const PointerEvent& event, bool isHorizontal) const {
     const auto* canvas = Canvas::Of(Node().Get());
@@ -89,7 +89,7 @@ Vector3 UUIMultiSwipeMoveController::DestinationPosition() const {
 }
 float UUIMultiSwipeMoveController::GetMinDistanceForSwipe() const {
     const auto* page = Page();
-    return page ? page->Width() * SwipeDistanceCoefficient : MinDistanceForSwipe;
+    return page ? page->Width() * SwipeDistanceFactor : MinDistanceForSwipe;
 }
 void UUIMultiSwipeMoveController::SetActiveElement(int32_t index, bool immediately) {
     const bool wasShown = index == SelectedItem();

@@ -71,7 +71,7 @@ class UUIMultiSwipeMoveController : public Implements<UUISwipeMoveController, IL
     VANTREL_OBJECT(UUIMultiSwipeMoveController)
     Link<SceneNode> LayoutTransform;
     /// A swipe must be longer than this part of the page's width.
-    float SwipeDistanceCoefficient = 0.25f;
+    float SwipeDistanceFactor = 0.25f;
 
     int32_t ItemsCount() const;
     int32_t SelectedItem() const { return std::clamp(_selected, 0, std::max(ItemsCount() - 1, 0)); }

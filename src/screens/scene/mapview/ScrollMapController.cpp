@@ -50,7 +50,7 @@ void UUIScrollMapController::SetCurrentPosition(MapPosStruct position) {
 void UUIScrollMapController::SetMapRect(const MapRectStruct& rect) {
     if (rect == MapRectStruct()) return;
     const auto bounds = New<RectOffset>(rect.Y1 * Scale, rect.Y2 * Scale, rect.X1 * Scale, rect.X2 * Scale);
-    ViewCamera->ChangeBasicZoomConstrain(bounds, bounds);
+    ViewCamera->SetZoomConstraints(bounds, bounds);
 }
 
 Vector3 UUIScrollMapController::GroundAt(Vector2 viewport) const {

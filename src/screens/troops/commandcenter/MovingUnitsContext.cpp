@@ -45,7 +45,7 @@ namespace vantrel {
 
 VANTREL_TYPE(MovingUnitItemContext, RefreshableContext,
     FIELD(IsFirst), FIELD(GroupCount), FIELD(GroupTitle), FIELD(DirectionInfoText), FIELD(UnitOrderIdIndex),
-    FIELD(DirectionTypeId), FIELD(IsCurrentUserATarget), FIELD(HasTroops), FIELD(IsRobberyWarning),
+    FIELD(DirectionTypeId), FIELD(IsCurrentUserTarget), FIELD(HasTroops), FIELD(IsRobberyWarning),
     FIELD(IsAboutToRob), FIELD(IsHeldOff), FIELD(Way), FIELD(CanUseAllianceHelp), FIELD(AbilityDuration),
     FIELD(HiddenFor), FIELD(TargetAvatarContext), FIELD(GeneralType), FIELD(CurrentUser), FIELD(MoveProgress),
     FIELD(TradingResources), METHOD(OpenTroopsInfo), METHOD(CreateAllianceHelpRequest))
@@ -131,7 +131,7 @@ void MovingUnitItemContext::ShowDirection(const UserReadGuard& user) {
 /// when they arrive, the row says that the shield blocks the attack (`IsHeldOff`). `IsRobberyWarning` is also true for
 /// attacks on an outpost, and for enemies on their way home. The player can't see the troops of such a march.
 void MovingUnitItemContext::ShowThreat(const UserReadGuard& user) {
-    IsCurrentUserATarget.Set(UnitHelper::IsCurrentUserTarget(*_unit));
+    IsCurrentUserTarget.Set(UnitHelper::IsCurrentUserTarget(*_unit));
     const auto& payload = _unit->TroopsPayload;
     const bool isOwn = _unit->OwnerUserId == user.Id();
     const bool isEnemyRobbery = !isOwn && payload && payload->Order == TroopsOrderId::Robbery;

@@ -35,7 +35,7 @@ public:
     /// 1 if the march comes to the player's base, otherwise 0.
     IntProperty DirectionTypeId;
     StringProperty Way;
-    BoolProperty IsCurrentUserATarget, CanUseAllianceHelp;
+    BoolProperty IsCurrentUserTarget, CanUseAllianceHelp;
     /// True if a tap on the row opens a screen with the troops of the march, or says why the player can't see them.
     BoolProperty HasTroops;
     /// True if the march belongs to enemies who rob the player or attack an outpost of the player. Also true if the
