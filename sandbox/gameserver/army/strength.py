@@ -43,10 +43,7 @@ class Side(NamedTuple):
     troops: str  # of the hero, technologies and buildings, for each type of troops
     all_troops: str  # of buildings, for all types
     city: str  # of the alliance's city
-    outside: str  # of the player's buildings on the map
-    worn: str  # of the items that the hero wears, and of the VIP level
-    tier: str
-    achievement: str
+    bonus: str  # of worn items, the VIP level, tiers of troops, achievements, and the player's buildings on the map
     effect: Effect
     of_dragon: Effect
     wisdom: Wisdom
@@ -57,16 +54,14 @@ class Side(NamedTuple):
 
 ATTACK = Side(
     troops="TroopsAttackBonus", all_troops="TroopsAttackBonusGlobal", city="TroopsAttackBonusPercent",
-    outside="AttackBonus", worn="AttackBonus", tier="AttackBonus", achievement="AttackBonus",
-    effect=Effect.Attack, of_dragon=Effect.DragonAttack, wisdom=Wisdom.Attack,
+    bonus="AttackBonus", effect=Effect.Attack, of_dragon=Effect.DragonAttack, wisdom=Wisdom.Attack,
     of_group={TroopsGroupId.Infantry: Wisdom.InfantryAttack, TroopsGroupId.Armoured: Wisdom.ArmouredAttack,
               TroopsGroupId.Artillery: Wisdom.ArtilleryAttack, TroopsGroupId.Aerospace: Wisdom.AirAttack},
     tactics={TroopsGroupId.Aerospace: Tactics.AirAttack, TroopsGroupId.Artillery: Tactics.ArtilleryAttack},
     generals=(1001, 4001, 6001, 8001, 13000))
 DEFENCE = Side(
     troops="TroopsDefBonus", all_troops="TroopsDefenceBonusGlobal", city="TroopsDefenceBonusPercent",
-    outside="DefenceBonus", worn="DefenceBonus", tier="DefenceBonus", achievement="DefenceBonus",
-    effect=Effect.Defence, of_dragon=Effect.DragonDefence, wisdom=Wisdom.Defence,
+    bonus="DefenceBonus", effect=Effect.Defence, of_dragon=Effect.DragonDefence, wisdom=Wisdom.Defence,
     of_group={TroopsGroupId.Infantry: Wisdom.InfantryDefence, TroopsGroupId.Armoured: Wisdom.ArmouredDefence,
               TroopsGroupId.Artillery: Wisdom.ArtilleryDefence, TroopsGroupId.Aerospace: Wisdom.AirDefence},
     tactics={TroopsGroupId.Aerospace: Tactics.AirDefence, TroopsGroupId.Artillery: Tactics.ArtilleryDefence},
@@ -165,7 +160,7 @@ def troop_bonus(game: Game, kind: int, scene: Scene, side: Side,
         total += getattr(building_level, side.troops).get(kind, 0) + getattr(building_level, side.all_troops)
     for building in working_buildings(game):
         outside = external_building_level(game, building).TroopsBonus
-        total += getattr(outside, side.outside).get(kind, 0) if outside else 0
+        total += getattr(outside, side.bonus).get(kind, 0) if outside else 0
     total += sum(getattr(level, side.city) for level in city_levels(game) if own_group in level.AffectedTroopsGroupIds)
     total += tactics_bonus(game, side.tactics[own_group]) if own_group in side.tactics else 0
     total += bonus_for_all_troops(game, side) + equipment_bonus(game, kind, side) + tier_bonus(game, kind, side)
@@ -191,7 +186,7 @@ def fortified_for(game: Game, kind: int, scene: Scene) -> int:
 def bonus_for_all_troops(game: Game, side: Side) -> float:
     """Returns the bonus in percent for all types of troops."""
     return (effect_bonus(game, side.effect, Effect.AttackAndDefence) + dragon_effect(game, side.of_dragon)
-            + vip_bonus(game, side.worn) + wisdom_bonus(game, Wisdom.AttackAndDefence, side.wisdom)
+            + vip_bonus(game, side.bonus) + wisdom_bonus(game, Wisdom.AttackAndDefence, side.wisdom)
             + achievement_bonus(game, side))
 
 
@@ -200,7 +195,7 @@ def achievement_bonus(game: Game, side: Side) -> float:
     kinds = {kind.TypeId: kind.LevelInfos for kind in game.configuration.data.AllianceData.AchievementTypes}
     reached = [kinds[each.TypeId][each.ActiveLevel - 1] for each in game.data.StatsData.AllianceAchievementsExtended
                if each.ActiveLevel and each.ActiveLevel <= len(kinds.get(each.TypeId, ()))]
-    return sum(getattr(level.BonusInfo, side.achievement) for level in reached if level.BonusInfo)
+    return sum(getattr(level.BonusInfo, side.bonus) for level in reached if level.BonusInfo)
 
 
 def tier_bonus(game: Game, kind: int, side: Side) -> int:
@@ -208,7 +203,7 @@ def tier_bonus(game: Game, kind: int, side: Side) -> int:
     rules = game.configuration.data.TroopsTiersData
     tier_levels = game.data.TroopsData.TiersLevelInfo
     found = next((tier_levels.get(each.Id) for each in rules.TroopsTiers if kind in each.AffectedTroopsTypeIds), None)
-    return getattr(found, side.tier) if found else 0
+    return getattr(found, side.bonus) if found else 0
 
 
 def equipment_bonus(game: Game, kind: int, side: Side) -> float:
@@ -229,8 +224,8 @@ def equipment_bonus(game: Game, kind: int, side: Side) -> float:
             return 0.0
         if slots.find(Id=slot_id, Kind=WORN) is not None:
             levels = list(item_type.InventoryItemInfo.LevelInfos)[:level_of(item) + 1]
-            total += getattr(item.InventoryItemInfo, f"Base{side.worn}")
-            total += sum(getattr(level, side.worn) for level in levels)
+            total += getattr(item.InventoryItemInfo, f"Base{side.bonus}")
+            total += sum(getattr(level, side.bonus) for level in levels)
     return total
 
 

@@ -13,7 +13,7 @@ from ..records.belonging_types import InventoryItemTypeInfo
 from ..records.belongings import SealedInventoryItemData
 from ..records.configuration import SaleableLevelInfo, SceneObjectType
 from ..records.heroes import (
-    InventoryItemInput, MoveInventoryItemInput, DismantleInventoryItemOutput, ReorderInventoryInput,
+    DismantleInventoryItemOutput, InventoryItemInput, MoveInventoryItemInput, ReorderInventoryInput,
     SwapInventoryItemsInput, UnsealInventoryItemOutput, UpgradeInventoryItemOutput)
 from ..records.market import BlackMarketItem
 from ..records.player import SceneObject
@@ -99,9 +99,9 @@ def throw_item_away(game: Game, sent: InventoryItemInput) -> None:
 
 @action("PowderInventoryItem", InventoryItemInput)
 def start_dismantling(game: Game, sent: InventoryItemInput) -> DismantleInventoryItemOutput:
-    """Starts to turn an item of the hero into dust, which is called powdering. The level of the item decides how long
-    this takes, but the player's first item can have a fixed time. Bonuses make the work faster. For all items except
-    the first, the effect GrindsAtOnce finishes the work at once."""
+    """Starts to dismantle an item of the hero, which turns it into dust. The level of the item decides how long this
+    takes, but the player's first item can have a fixed time. Bonuses make the work faster. For all items except the
+    first, the effect GrindsAtOnce finishes the work at once."""
     item, stats = idle_item(game, sent.InventoryItemId), game.data.StatsData
     level = level_record(game, item)
     if level is None:
@@ -115,7 +115,7 @@ def start_dismantling(game: Game, sent: InventoryItemInput) -> DismantleInventor
         seconds = 0
     stats.DismantledInventoryItems += 1
     return DismantleInventoryItemOutput(DustAmount=game.data.InventoryData.DustAmount,
-                                     FinishTime=start_item_work(game, item, seconds, is_destruction=True))
+                                        FinishTime=start_item_work(game, item, seconds, is_destruction=True))
 
 
 @action("UpgradeInventoryItem", InventoryItemInput)
