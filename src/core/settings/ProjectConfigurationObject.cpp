@@ -1,7 +1,6 @@
 #include "core/settings/ProjectConfigurationObject.h"
 
 #include "base/Dictionary.h"
-#include "base/ScopedFlag.h"
 #include "core/EngineConsole.h"
 #include "core/LogManager.h"
 #include "core/settings/ProgramData.h"
@@ -35,9 +34,6 @@ Ref<ProjectConfiguration> Load(const TypeInfo& type) {
     auto object = Ref<Object>::Adopt(type.create());
     try {
         const String json = ReadFile(path);
-        // In JSON for the server, members have short names. In configuration files, they have the same names as in the
-        // code, so turn the short names off.
-        const ScopedFlag usesCodeNames(JsonMain::IgnoreNames);
         Ref<Object> read;
         JsonCore::DeserializeStr(json, type, &read);
         if (read) object = read;

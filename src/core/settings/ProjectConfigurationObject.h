@@ -6,7 +6,7 @@
 namespace vantrel {
 
 /// The base class of settings that belong to the program. They are stored in "data/Config/TypeName.json", with the
-/// names that the members have in the code:
+/// names that the members have in JSON:
 ///
 ///     class BuildSettings : public ProjectConfigurationObject<BuildSettings> { VANTREL_OBJECT(BuildSettings) ... };
 ///     const auto settings = BuildSettings::Instance();

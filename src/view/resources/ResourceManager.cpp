@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ResourceSettings, Object, FIELD(Path), FIELD(IsSingleton), FIELD(IsToCache))
+VANTREL_TYPE(ResourceSettings, Object, FIELD(Path), FIELD(IsSingleton, "IsSingletone"), FIELD(IsToCache, "IsToCahe"))
 VANTREL_TYPE(PreloadTemplateSettings, Object, FIELD(Settings))
 
 static constinit Logger Log("ResourceManager");
