@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/FormerNames.h"
 #include "core/Guarded.h"
 #include "core/LogManager.h"
 #include "engine/EngineLog.h"
@@ -112,7 +113,7 @@ int32_t AnimatedValues::FindValue(const SceneNode& top, const AnimationTrack& tr
         for (const auto& component : animated.node->GetAll<Component>()) {
             // The track can name the class of the component or one of its base classes.
             for (const auto* type = &component->GetType(); type && !animated.component; type = type->base)
-                if (name == type->name) animated.component = component;
+                if (name == type->name || CurrentName(name) == type->name) animated.component = component;
         }
         if (!animated.component) return -1;
         animated.member = FindField(animated.component->GetType(), TakeName(path));

@@ -1,6 +1,7 @@
 #include "engine/nodes/NodeEvent.h"
 
 #include "base/Exception.h"
+#include "base/FormerNames.h"
 #include "base/Register.h"
 #include "base/text/Format.h"
 #include "core/Guarded.h"
@@ -25,7 +26,8 @@ const MemberInfo* FindMethod(const TypeInfo& type, std::string_view name, size_t
         for (const auto& member : each->members)
             if (member.kind == MemberKind::Method && name == member.name && member.parameters.size() == parameters)
                 return &member;
-    return nullptr;
+    const auto current = CurrentName(name);
+    return current.empty() ? nullptr : FindMethod(type, current, parameters);
 }
 
 /// Converts a text from a template to the type of a parameter. Throws if the text doesn't fit.

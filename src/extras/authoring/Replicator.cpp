@@ -144,8 +144,9 @@ void Override::Apply(Link<SceneNode> node) const {
         if (readIfSet("Active", BoolType, &active)) node->SetActive(active);
         return;
     }
+    const auto* type = Types::Find(Component.View());
     const auto component = node->GetAll<vantrel::Component>().FirstOrDefault(
-        [this](const Link<vantrel::Component>& candidate) { return candidate->GetType().Name() == Component; });
+        [type](const Link<vantrel::Component>& candidate) { return &candidate->GetType() == type; });
     if (!component) throw InvalidOperationException(Format("{0} has no {1}", node->Path(), Component));
     for (const auto& [name, text] : Values) {
         const auto* field = FindField(component->GetType(), name);
