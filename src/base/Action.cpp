@@ -30,8 +30,8 @@ int32_t CallbackTarget::GetHashCode() const noexcept {
     return static_cast<int32_t>((std::hash<const void*>()(receiver) >> 4) * 397 ^ part);
 }
 
-/// The arguments of a callback have types that this function doesn't know. So the caller passes the function `invoke`,
-/// which passes the arguments on to `before` and `own`.
+/// Returns a target that calls `before` and then `own` with the same arguments. This function doesn't know the types of
+/// the arguments, so the caller passes `invoke`, which makes both calls.
 const CallbackTarget* CallbackTarget::Combine(const CallbackTarget* before, const CallbackTarget* own,
                                               void (*invoke)()) {
     auto* both = new CallbackTarget();

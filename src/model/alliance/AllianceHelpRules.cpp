@@ -168,9 +168,8 @@ bool AllianceHelpWrapper::IsBuildingHelpAvailable(const Ref<SceneObject>& buildi
            CanCreateNewRequest(RequestType::Buildings, {});
 }
 
-/// Returns true if the player can ask the alliance to speed up the research of this technology now. Returns false if
-/// the technology already has its highest level, or if the player has already asked for help with this level. Throws if
-/// the caller has passed something else than a technology.
+/// Returns true if the player can now ask the alliance to speed up the research of this technology. The alliance helps
+/// only once with each level. Throws if the object isn't a technology.
 bool AllianceHelpWrapper::IsTechHelpAvailable(const Ref<SceneObject>& technology) const {
     if (!technology->IsTechnology() || !technology->Type()) ThrowInvalid();
     if (HasActiveRequest(technology->TypeId, RequestType::Technologies, Kind::Technology)) return false;

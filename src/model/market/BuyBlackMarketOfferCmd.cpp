@@ -230,8 +230,8 @@ void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const B
 /// Gives the goods and takes the price before the server has answered. Then updates what the player can buy.
 void BuyBlackMarketOfferCmd::PreEdit(UserEditGuard& user, const Input& input) {
     const auto updateOffers = [](UserEditGuard& user) {
-        // The purchase can change which buildings and technologies the player can buy, so check them again. A purchase
-        // doesn't change which objects have their highest level or are never for sale.
+        // The purchase can meet the requirements of other buildings and technologies, so check these again. The other
+        // conditions stay the same, for example whether an object has its highest level.
         user.Buying().Update(BuyingCheck::Requirements);
     };
     AddUndo(updateOffers);  // undo steps run backwards, so this one runs last

@@ -212,7 +212,7 @@ Ref<VipUndoState> VipWrapper::ActivateOrProlongVipStateItem(const BlackMarketIte
         Open(activator);
     }
     const auto undoState = New<VipUndoState>();
-    // The VIP bonuses can allow more robberies, so compute again when the next one becomes available.
+    // The VIP bonuses can allow more robberies, so compute the time of the next possible robbery again.
     Owner().Units().RefreshNextAvailableDateByVip(*undoState);
     return undoState;
 }

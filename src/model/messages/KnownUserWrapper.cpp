@@ -321,7 +321,8 @@ void KnownUserWrapper::InitIfNeed() {
     if (!data.FriendUserIds) data.FriendUserIds = List<int64_t>::New();
 }
 
-/// Enemies are in two lists. A player who becomes a mate later stays in the second one, `ClanEnemyUserIds`.
+/// Adds the other player to the mates if the troops or the caravan help, or to the enemies if the troops attack.
+/// Enemies are in two lists. If they become mates later, they stay in the second list, `ClanEnemyUserIds`.
 void KnownUserWrapper::UpdateOnUnitSent(const Unit& unit) {
     const int64_t userId = User().Id;
     const int64_t otherUserId = unit.OwnerUserId == userId ? unit.TargetUserId : unit.OwnerUserId;

@@ -62,7 +62,6 @@ AcceptFreeGiftsCmd::AcceptFreeGiftsCmd(const List<String>& requestIds, const Str
                       input.UserAccessToken = userAccessToken;
                   })) {}
 
-/// Each gift is a request in the social network, which must be deleted when the gift is accepted.
 List<String> AcceptFreeGiftsCmd::RequestsToClose() const {
     const auto& output = Response()->Value;
     return output && output->RemoveOnClient ? output->RemovedRequestIds : nullptr;

@@ -57,8 +57,8 @@ public:
     /// `userAccessToken` is the token of the player's session in the social network.
     AcceptFreeGiftsCmd(const List<String>& requestIds, const String& userAccessToken);
 
-    /// Returns the requests that the caller must delete in the social network after the command has succeeded. Returns
-    /// null if the server deletes them itself.
+    /// Each gift is a request in the social network, which must be deleted when the gift is accepted. Returns the
+    /// requests that the caller must delete, or null if the server deletes them itself.
     List<String> RequestsToClose() const;
 
 protected:

@@ -108,9 +108,9 @@ class UserGameData : public UserRecords {
     /// Merges a complete state from the server. If this fails, `Revision` keeps its old value, so that the server sends
     /// the changes again.
     void Update(UserEditGuard& user, const Ref<UserGameData>& other);
-    /// Usually the server confirms a command without sending the state. It only sends the number of the new revision,
-    /// which this function stores, and `normalizationTime`. Returns false if the time is missing. The caller must then
-    /// handle the response like one with a complete state.
+    /// Stores the number of the new revision, which the server sends if it confirms a command without the state.
+    /// Returns false if the server hasn't sent its time. The caller must then do everything that it does after a
+    /// complete state.
     bool UpdateOnPartialUserRefresh(int64_t revision, std::optional<DateTime> normalizationTime) noexcept;
 
     /// Returns the parts of the state that change with time, such as the constructions. The normalizer asks them in

@@ -100,11 +100,10 @@ private:
     /// this one has stopped.
     static constexpr TimeSpan MaxRunDuration = TimeSpan(TimeSpan::TicksPerSecond / 5);
 
-    /// Returns the earliest event of all features, or null if none is due. `bound` is the time of the earliest event
-    /// found so far, because later events of the other features don't matter.
+    /// Returns the earliest event of all features, or null if none is due.
     Ref<INEvent> GetNextEvent() {
         Ref<INEvent> next;
-        DateTime bound = _target;
+        DateTime bound = _target;  // the time of the earliest event so far; features needn't look for later ones
         for (int32_t i = 0; i < _sources.Count(); ++i) {
             if (!_sources[i]) continue;
             try {

@@ -87,8 +87,8 @@ static BoostTypes ChooseButtonAction(const UserReadGuard& user, const BoostState
     return offersItems ? BoostTypes::BoostWithItems : BoostTypes::BoostWithCrystals;
 }
 
-/// Shows the button for speeding up the job, with its text and its price. Also shows when the player can finish the job
-/// for free.
+/// Shows the button for speeding up the job, with its text and its price. Below, shows the time until the player can
+/// finish the job for free.
 void JobContext::ShowBoost(const UserReadGuard& user) {
     const bool isBoostable = IsRunning && _job->CanBoost(user);
     _price = isBoostable ? _job->GetPrice(user) : nullptr;

@@ -28,10 +28,10 @@ static bool IsActionRunning() {
     return GameCmdCoordinator::GetRunningCommands().Any([](const auto& name) { return name != "AutoRefresh"; });
 }
 
-/// Small actions of the player, such as reading a message, have no command of their own. The next request of any kind
-/// sends them. So this function waits until the running commands have finished, and then sends the remaining small
-/// actions with an `AutoRefreshCmd`. Finally, it waits for commands that were started in the meantime. It stops waiting
-/// after three seconds, or if the server can't be reached.
+/// Waits until the running commands have finished, and then sends the remaining small actions with an `AutoRefreshCmd`.
+/// Small actions, such as reading a message, have no command of their own, because the next request of any kind sends
+/// them. Finally, waits for commands that were started in the meantime. Stops waiting after three seconds, or if the
+/// server can't be reached.
 static Routine Sending(Action<> whenOver) {
     const auto end = System::Clock().Elapsed() + TimeSpan::FromSeconds(3);
     const auto canContinue = [end] { return CanSend() && System::Clock().Elapsed() < end; };
@@ -46,7 +46,7 @@ static Routine Sending(Action<> whenOver) {
     while (canContinue() && isBusy()) co_yield nullptr;
     if (canContinue()) {
         const auto isRefreshOver = std::make_shared<bool>(false);
-        Guarded(Log, "The last can't be sent", [&] {
+        Guarded(Log, "The last changes can't be sent", [&] {
             New<AutoRefreshCmd>()->DisableErrorPopup()->IfOver([isRefreshOver] { *isRefreshOver = true; })->Execute();
         });
         while (!*isRefreshOver && canContinue()) co_yield nullptr;

@@ -79,7 +79,7 @@ private:
 class ContextListBinding : public Implements<Binding, IItemPostInitProvider> {
     VANTREL_OBJECT(ContextListBinding)
     Link<SceneNode> Template;
-    /// The parent of the copies. If null, the binding's own node becomes the parent.
+    /// The parent of the rows, which are copies of `Template`. If null, the binding's own node becomes the parent.
     Link<SceneNode> Container;
     bool SetItemsNames = true;
     bool SetOrderByNames = true;

@@ -65,7 +65,7 @@ void FormManager::OpenPrevious() {
     AppViewModel::CallOnNextFrame([held = Ref(this), top] { held->LeaveSync(top, top); }, "Forms.OpenPrevious");
 }
 void FormManager::Close() { AppViewModel::CallOnNextFrame({this, &FormManager::CloseSync}, "Forms.Close"); }
-/// Closes all screens that are open now, in the next frame.
+/// Closes all open screens in the next frame. Screens that are opened in the meantime stay open.
 void FormManager::Leave() {
     AppViewModel::CallOnNextFrame(
         [held = Ref(this), last = _openings] {
