@@ -40,8 +40,8 @@ public:
     virtual const EventNoExcept<FormType>& OnFormClosed() const = 0;
 
     virtual void Open(const ToOpen<FormType>& screen) = 0;
-    /// Use this for a state that several screens share, and for tabs: `Open(FormType::RadarForm,
-    /// FormNavigation::OpenTab(2))`.
+    /// Use this for a state that several screens share. To choose the tabs, pass a `FormNavigationState`, for example
+    /// `FormNavigation::OpenTab(2)`.
     void Open(FormType type, const auto& state) { Open({type, state}); }
     /// Closes the screen below the topmost one, so that the player doesn't return to it.
     virtual void RemovePrevious() = 0;

@@ -17,7 +17,7 @@ VANTREL_ENUM(TweenStyle, int32_t, Once = 0, PingPong = 1, Loop = 2)
 /// Changes a value of its node smoothly from `From` to `To`.
 ///
 ///     const auto tween = panel->Get<UUITweenPosition>();
-///     tween->AddOnFinished({this, &Panel::OnArrived}, true);
+///     tween->AddOnFinished({this, &Panel::OnArrived}, /*oneShot=*/true);
 ///     tween->Play(0.3f, hidden, shown);
 class Tweener : public Component {
     VANTREL_OBJECT(Tweener)
