@@ -25,6 +25,7 @@ constexpr uint64_t LocalTimeMark = uint64_t{1} << 63;
 constexpr uint64_t TicksMask = (uint64_t{1} << 62) - 1;
 
 IFacebookSdk& Sdk() { return Service<FacebookPluginWrapper>()->Sdk(); }
+
 }
 
 FacebookManager::FacebookManager() noexcept = default;

@@ -154,11 +154,11 @@ public:
     /// Adds rows at the end. The existing rows don't change.
     template <class TItem = TContext, class Values>
     void Add(const Values& values) {
-        this->template Append<TItem>(values, [](TItem& item, const auto& data) { item.Set(data); });
+        Append<TItem>(values, [](TItem& item, const auto& data) { item.Set(data); });
     }
     template <class TItem = TContext, class Values>
     void Add(const UserReadGuard& user, const Values& values) {
-        this->template Append<TItem>(values, [&](TItem& item, const auto& data) { item.Set(user, data); });
+        Append<TItem>(values, [&](TItem& item, const auto& data) { item.Set(user, data); });
     }
     /// Sets the order in which the next `Set` sorts the rows. `comparison(a, b)` returns a negative number if `a` comes
     /// first, a positive number if `b` comes first, or 0. If `comparison` is null, the rows have the order of the
