@@ -78,8 +78,7 @@ public:
     /// waits in the queue, set `includeWaiting` to true. Otherwise the result is null on some servers
     /// (`ClaimedTroopsOrdersEnabled`).
     std::optional<TimeSpan> GetOrderTotalTimeLeft(const Ref<TroopsOrder>& order, bool includeWaiting) const;
-    /// Returns the time until all troops of the first order in this queue are trained. Null if the order isn't in
-    /// training.
+    /// Like GetOrderTotalTimeLeft(), but for the first order in this queue.
     std::optional<TimeSpan> GetFirstOrderTotalTimeLeft(int32_t groupId) const {
         return GetOrderTotalTimeLeft(GetFirstOrder(groupId), /*includeWaiting=*/false);
     }
