@@ -7,7 +7,6 @@
 #include "model/alliance/AllianceTowerWrapper.h"
 #include "model/alliance/EditAlliance.h"
 #include "model/alliance/MembershipWrapper.h"
-#include "model/config/StaticAllianceData.h"
 #include "model/map/UserNoteManager.h"
 #include "services/settings/LanguageHelper.h"
 
