@@ -35,9 +35,6 @@ VANTREL_FRAME_STEP(
     -99)
 VANTREL_FRAME_STEP(Reset, [] { ViewModelEventQueue::Current().Reset(); })
 
-/// Calls the handlers of the waiting events until the time limit is reached. The other events wait for the next frame.
-/// Always returns true. Other queues return false if they must wait for another thread that is using the player's
-/// state, but these handlers run without this state.
 bool ViewModelEventQueue::Dispatch(TimeSpan timeLimit) {
     try {
         const Stopwatch stopwatch;

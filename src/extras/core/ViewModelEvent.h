@@ -61,8 +61,8 @@ public:
     static ViewModelEventQueue& Current();
 
     bool IsEmpty() const { return Items.Count() == 0; }
-    /// Runs handlers until the time limit and leaves the rest for the next frame. Always returns true, because this
-    /// queue never has to wait for the player's state, unlike `UserEventQueue`.
+    /// Runs handlers until the time limit and leaves the rest for the next frame. Always returns true. Handlers may use
+    /// the player's state, so don't call this while another thread uses it.
     bool Dispatch(TimeSpan timeLimit) override;
 };
 
