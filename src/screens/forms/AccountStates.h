@@ -42,8 +42,8 @@ public:
 
 VANTREL_ENUM(AccountType, int32_t, Facebook = 0, Viber = 1, Apple = 2)
 
-/// A player wants to connect Facebook or Viber to the current game account, but it is already connected to another one.
-/// The player has chosen one of the two game accounts, and now confirms this choice.
+/// Opens the popup where the player confirms which of two game accounts to keep. It opens if the player wants to
+/// connect Facebook or Viber to the current game account, but it is already connected to another one.
 class ConfirmAccountState : public StateFor<PopupType::ConfirmAccountPopup> {
 public:
     AccountType Type = AccountType::Facebook;

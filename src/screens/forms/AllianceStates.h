@@ -80,7 +80,8 @@ public:
     Action<> ApplyBonusCallback;
 };
 
-/// `RankIds` are the ranks of the members who receive the message.
+/// Opens the screen where the player writes to members of the alliance. `RankIds` are the ranks of the members who
+/// receive the message.
 class AllianceBroadcastMessageState : public StateFor<FormType::AllianceBroadcastMessageForm> {
 public:
     List<AllianceMemberRankId> RankIds;

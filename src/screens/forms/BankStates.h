@@ -14,7 +14,7 @@
 
 namespace vantrel {
 
-/// `BankTabType` lists the tabs of this screen.
+/// Opens the shop. `BankTabType` lists its tabs.
 class BankState : public StateFor<FormType::BankForm> {
 public:
     /// If set, the shop opens on the tab of this offer and shows the offer first.

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// On this screen, the player chooses another player: a target that the alliance should attack if
+/// Opens the screen where the player chooses another player: a target that the alliance should attack if
 /// `AllianceHelpModeEnabled` is true, and otherwise the receiver of a letter.
 class MailFriendsState : public StateFor<FormType::MailFriendsForm> {
 public:

@@ -104,9 +104,9 @@ public:
 VANTREL_ENUM(TeleportInfoType, int32_t, ItemInfo = 0, RandomTeleportResultInfo = 1, DirectTeleportResultInfo = 2,
              RandomTeleportTimeLimit = 3, DirectedTeleportTimeLimit = 4, AllianceCityTeleport = 5)
 
-/// A teleport moves the player's base or the alliance's city to another place on the map. If the player lacks the item
-/// for this, the popup sells the item. If the player must wait, it shows the remaining time. It also opens when a
-/// teleport has started.
+/// Opens the popup about a teleport, which moves the player's base or the alliance's city to another place on the map.
+/// If the player lacks the item for this, the popup sells the item. If the player must wait, it shows the remaining
+/// time. It also opens when a teleport has started.
 class TeleportationUnavailableState : public StateFor<PopupType::TeleportationUnavailablePopup> {
 public:
     TeleportInfoType InfoType;

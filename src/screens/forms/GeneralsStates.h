@@ -13,7 +13,7 @@ namespace vantrel {
 
 enum class GeneralInfoState : int32_t;
 
-/// The popup opens when the player selects a dead general, and offers to revive the general.
+/// Opens the popup that offers to revive a dead general.
 class GeneralBusyState : public StateFor<PopupType::GeneralBusyPopup> {
 public:
     int64_t GeneralId;

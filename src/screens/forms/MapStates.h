@@ -43,7 +43,7 @@ public:
         : TabToOpen(tab), LocationRef(tower) {}
 };
 
-/// The player sends antigen, a resource of towers, from this tower to another tower.
+/// Opens the screen where the player sends antigen, a resource of towers, from one tower to another.
 class SendAntigenState : public StateFor<FormType::SendAntigenForm> {
 public:
     UserRef<Location> LocationRef;

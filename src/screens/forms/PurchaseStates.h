@@ -44,7 +44,7 @@ public:
     std::optional<DateTime> Deadline() const override { return ClosingTime; }
 };
 
-/// The popup opens when the player can't start a construction or research, because another one must finish first. The
+/// Opens the popup for a player who can't start a construction or research, because another one must finish first. The
 /// player can speed up the running one here.
 class ConstructionAvailabilityState : public StateFor<PopupType::ConstructionAvailabilityPopup> {
 public:
@@ -80,15 +80,15 @@ public:
         : ItemId(itemId), IsDismantling(isDismantling), OnActionFinished(std::move(onActionFinished)) {}
 };
 
-/// The popup opens if an action needs more screws than the player has.
+/// Opens the popup for an action that needs more screws than the player has.
 class MissingScrewsState : public StateFor<PopupType::MissingScrewsPopup> {
 public:
     int32_t MissingScrews;
     explicit MissingScrewsState(int32_t missingScrews) : MissingScrews(missingScrews) {}
 };
 
-/// A subscription contains an insurance that pays for healing troops, up to a limit. The popup opens if the selected
-/// troops cost more than the insurance can pay now.
+/// Opens the popup for troops whose healing costs more than the insurance can pay now. The insurance belongs to a
+/// subscription, and pays for healing troops up to a limit.
 class InsuranceLimitState : public StateFor<PopupType::InsuranceLimitPopup> {
 public:
     double TotalPrice;  // price of the healing in gold

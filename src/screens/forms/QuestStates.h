@@ -58,7 +58,7 @@ public:
     explicit PeriodicQuestsFormState(int32_t questGroupId) : QuestGroupId(questGroupId) {}
 };
 
-/// The popup opens when the player has completed a daily, weekly or monthly quest.
+/// Opens the popup that announces a completed daily, weekly or monthly quest.
 class PeriodicQuestCompleteState : public StateFor<PopupType::PeriodicQuestCompletePopup> {
 public:
     UserRef<vantrel::QuestState> QuestState;

@@ -170,7 +170,7 @@ public:
         : FilterSettings(std::move(settings)), Filter{category} {}
 };
 
-/// The player selects a general for a march or for a fight against a monster.
+/// Opens the screen where the player selects a general for a march or for a fight against a monster.
 class SendGeneralSelectState : public StateFor<FormType::SendGeneralSelectForm> {
 public:
     /// The monster to fight, or 0 if the general leads a march.

@@ -80,7 +80,7 @@ static Ref<const UserPrize> PrizeOf(const UserReadGuard& user, int32_t day) {
     return days && day >= 1 && day <= days.Count() ? days[day - 1]->Prize : nullptr;
 }
 
-/// Tells the player about the daily reward. If the `LoyalityProgram` is enabled, the player must claim each reward, so
+/// Tells the player about the daily reward. If the `LoyaltyProgram` is enabled, the player must claim each reward, so
 /// the banner says that a reward is ready. Returns an empty banner if the player has already claimed it. In the other
 /// programmes, the player has received the reward automatically, and the banner shows it.
 static NotificationBanner DailyPrizeObtained(const UserReadGuard& user, const LoyaltyPrizeObtainedNotification&) {

@@ -9,7 +9,7 @@ namespace vantrel {
 
 class BlackMarketItem;
 
-/// The popup opens if a new item would replace the active effect of another item.
+/// Opens the popup that asks whether a new item may replace the active effect of another item.
 class ReplacementAlertState : public StateFor<PopupType::ReplacementAlertPopup> {
 public:
     const String Message;
