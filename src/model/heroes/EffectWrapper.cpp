@@ -44,13 +44,13 @@ static bool IsFrom(const EffectItem& effect, EffectSource sourceMask, std::optio
            (!sourceItemId || effect.SourceItemId == sourceItemId);
 }
 
-List<Ref<EffectItem>> EffectWrapper::GetAllEffects(bool includeDragonEffects, bool includeTempSectorEffect) const {
+List<Ref<EffectItem>> EffectWrapper::GetAllEffects(bool includeDragonEffects, bool includeSkinEffects) const {
     auto allEffects = List<Ref<EffectItem>>::New();
     if (!HasData()) return allEffects;
     for (const auto& effects : {EffectItems(), GetAdditionalEffects()})
         for (const auto& effect : effects) {
             if (!includeDragonEffects && effect->Source == EffectSource::Dragon) continue;
-            if (!includeTempSectorEffect && effect->Source == EffectSource::TemporarySector) continue;
+            if (!includeSkinEffects && effect->Source == EffectSource::TemporarySector) continue;
             allEffects.Add(effect);
         }
     return allEffects;
@@ -58,9 +58,9 @@ List<Ref<EffectItem>> EffectWrapper::GetAllEffects(bool includeDragonEffects, bo
 
 /// Returns the player's active effects, like GetAllEffects(), but without those from `ignorableSources`, which can be
 /// null. Effects without a source are always included.
-List<Ref<EffectItem>> EffectWrapper::GetAllActiveEffects(bool includeDragonEffects, bool includeTempSectorEffect,
+List<Ref<EffectItem>> EffectWrapper::GetAllActiveEffects(bool includeDragonEffects, bool includeSkinEffects,
                                                          const List<EffectSource>& ignorableSources) const {
-    return GetAllEffects(includeDragonEffects, includeTempSectorEffect).Where([&](const auto& effect) {
+    return GetAllEffects(includeDragonEffects, includeSkinEffects).Where([&](const auto& effect) {
         if (!IsActive(*effect)) return false;
         const bool isIgnored = ignorableSources && effect->Source && ignorableSources.Contains(*effect->Source);
         return !isIgnored;

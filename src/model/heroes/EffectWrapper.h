@@ -33,8 +33,8 @@ public:
     List<Ref<EffectItem>> EffectItems() const;
     /// Returns the player's effects, and also the boosts for production and upkeep from `ConstructionData`. Careful:
     /// until the player has had a first effect, HasData() is false and the list is empty, even if there are boosts.
-    List<Ref<EffectItem>> GetAllEffects(bool includeDragonEffects = true, bool includeTempSectorEffect = true) const;
-    List<Ref<EffectItem>> GetAllActiveEffects(bool includeDragonEffects, bool includeTempSectorEffect,
+    List<Ref<EffectItem>> GetAllEffects(bool includeDragonEffects = true, bool includeSkinEffects = true) const;
+    List<Ref<EffectItem>> GetAllActiveEffects(bool includeDragonEffects, bool includeSkinEffects,
                                               const List<EffectSource>& ignorableSources = nullptr) const;
     List<Ref<EffectItem>> GetActiveEffects(int64_t targetUserId) const;
     List<Ref<EffectItem>> GetActiveEffectsAppliedToCurrentUser() const;

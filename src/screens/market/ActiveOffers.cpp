@@ -128,7 +128,7 @@ bool IsShown(const EffectItem& effect) {
 /// screen.
 List<Ref<EffectItem>> GetRunning(const UserReadGuard& user) {
     return user.Effect()
-        .GetAllActiveEffects(/*includeDragonEffects=*/false, /*includeTempSectorEffect=*/true)
+        .GetAllActiveEffects(/*includeDragonEffects=*/false, /*includeSkinEffects=*/true)
         .Where([](const auto& effect) { return IsShown(*effect); });
 }
 
@@ -292,7 +292,7 @@ List<MarketOffer> MarketOffers::GetActive(const UserReadGuard& user) {
 
     const auto endedEffects =
         user.Effect()
-            .GetAllEffects(/*includeDragonEffects=*/false, /*includeTempSectorEffect=*/true)
+            .GetAllEffects(/*includeDragonEffects=*/false, /*includeSkinEffects=*/true)
             .Where([](const auto& effect) { return !effect->ActiveState && effect->FinishedState; });
     auto remainingEffects = GetRunning(user);  // those that have no row yet
     for (const auto& kind : Kinds) {

@@ -97,7 +97,7 @@ static Ref<EffectItem> FindRunningBoost(const UserReadGuard& user, const Resourc
     else if (boosted.Uranium > 0)
         type = UraniumMiningBoost;
     return user.Effect()
-        .GetAllActiveEffects(/*includeDragonEffects=*/false, /*includeTempSectorEffect=*/true)
+        .GetAllActiveEffects(/*includeDragonEffects=*/false, /*includeSkinEffects=*/true)
         .FirstOrDefault([type](const auto& effect) { return effect->TypeId == type; });
 }
 

@@ -313,7 +313,7 @@ static Objection CheckProduction(const UserReadGuard& user, const BlackMarketIte
     const auto period = TimeSpan::FromSeconds(item.ResourcesBoostData->DurationSeconds);
     // An item doesn't replace the effects of the dragon and of skins, so they aren't included.
     const auto running =
-        user.Effect().GetAllActiveEffects(/*includeDragonEffects=*/false, /*includeTempSectorEffect=*/false);
+        user.Effect().GetAllActiveEffects(/*includeDragonEffects=*/false, /*includeSkinEffects=*/false);
     auto replaced = List<Ref<EffectItem>>::New();
     for (const auto& [resource, boost, effectType] : Kinds) {
         const auto percentage = static_cast<int32_t>((*item.ResourcesBoostData->Resources).*resource);

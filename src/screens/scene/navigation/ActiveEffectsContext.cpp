@@ -65,7 +65,7 @@ static bool IsShown(EffectTypeId type) {
 /// the base counts as an effect, and can bring further effects. These aren't shown, only the skin is.
 static List<Params> GetEffects(const UserReadGuard& user) {
     auto effects = user.Effect()
-                       .GetAllActiveEffects(/*includeDragonEffects=*/false, /*includeTempSectorEffect=*/true)
+                       .GetAllActiveEffects(/*includeDragonEffects=*/false, /*includeSkinEffects=*/true)
                        .Where([](const auto& effect) {
                            return effect->ActiveState && IsShown(effect->TypeId) &&
                                   !TemporarySectorSkinHelper::IsBroughtBySkin(*effect);
