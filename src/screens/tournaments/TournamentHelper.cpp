@@ -1,4 +1,3 @@
-#include "model/quests/QuestCompletion.h"
 #include "screens/tournaments/TournamentHelper.h"
 
 #include <algorithm>
@@ -13,6 +12,7 @@
 #include "model/quests/BonusScale.h"
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/Quest.h"
+#include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionTournament.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"

@@ -64,8 +64,8 @@ void GlobalMapTeleportPopupContext::Refresh(const UserReadGuard&) {
 void GlobalMapTeleportPopupContext::Click() {
     const Ref self(this);
     if (CurrentState && CurrentState->IsInactiveFree()) {
-        // The player selects the place.
         const auto user = AppModel::ReadUser();
+        // The player selects the place.
         if (TeleportHelper::CheckTeleportationAvailability(user) &&
             TeleportHelper::CheckTeleportTimeLimitAvailability(user, /*isDirected=*/true))
             AppViewModel::Popups()->Open(

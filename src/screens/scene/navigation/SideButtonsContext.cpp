@@ -1,5 +1,3 @@
-#include "model/quests/Quest.h"
-#include "model/quests/QuestCompletion.h"
 #include "screens/scene/navigation/SideButtonsContext.h"
 
 #include <algorithm>
@@ -45,6 +43,8 @@
 #include "model/player/StatsWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/PeriodicQuestWrapper.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestIds.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"

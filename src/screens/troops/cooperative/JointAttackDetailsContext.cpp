@@ -318,9 +318,9 @@ void JointAttackDetailsFormContext::ShowBonus(const UserReadGuard& user, const A
     const bool isBonusActive = !attack.BuffUntil || *attack.BuffUntil > user.Normalization().Time();
     _bonusItemId = isBonusActive && attack.Buff ? static_cast<int32_t>(*attack.Buff) : 0;
     String bonus = "";
-    if (isBonusActive)  // without an item, the text says "0%"
+    if (isBonusActive)
         bonus = Helper::GetBonusText(attack.Buff, "forms-jointAttackDetails-offenseBonusFormat",
-                                     /*acceptEmptyResult=*/false);
+                                     /*acceptEmptyResult=*/false);  // without an item, the text says "0%"
     BonusItemText.Set(bonus);
     BonusButtonText.SetLocalizedValue(_bonusItemId > 0 ? "forms-jointAttackDetails-bonusBatton-replaceBonus"
                                                        : "forms-jointAttackDetails-bonusBatton-getBonus");

@@ -152,8 +152,8 @@ BattleExpItemContext::ItemState BattleExpItemContext::GetState(bool isUpgrading,
 /// Each building upgrades several tiers, but only one at a time. Returns true if the building of this tier is already
 /// upgrading one of them.
 static bool IsUpgradingTroops(int32_t tierId) {
-    // A building has level 0 until its construction is finished.
     const auto user = AppModel::ReadUser();
+    // A building has level 0 until its construction is finished.
     const auto building =
         user.Sector().GetBuildingByType(TroopsLevelWrapper::GetUpgradeTroopsBuildingId(tierId), /*minLevel=*/1);
     return building && TiersOf(user, UserRef(user, building)).Any([&](const auto& tier) {

@@ -246,8 +246,8 @@ void HospitalTabContext::OnResurrectLosses() {
     const auto troops = AskForSelected();
     if (!troops) return;
     const auto price = GetPrice(AppModel::ReadUser(), *troops).Sum;
-    // The price already contains the discount.
     constexpr std::optional<bool> NoInsurance = std::nullopt;
+    // The price already contains the discount.
     const auto cmd = New<BuyResurrectionTypeCmd>(troops, _losses, /*useDiscount=*/false, NoInsurance);
     if (price)
         Buy(price, cmd, _onDone);

@@ -62,8 +62,8 @@ void MassacreInfoControlContext::Refresh(const UserReadGuard& user) {
 void MassacreInfoControlContext::ReviveTroops() {
     const auto losses = AppModel::ReadUser().Hospital().GetLossesByType(LossesType::Massacre);
     if (losses->IsEmpty()) return;
-    // The price already contains the discount.
     constexpr std::optional<bool> NoInsurance = std::nullopt;
+    // The price already contains the discount.
     const auto revive = New<BuyResurrectionTypeCmd>(losses, LossesType::Massacre, /*useDiscount=*/false, NoInsurance);
     const auto close = [] { AppViewModel::Forms()->Close(); };
     if (_price)

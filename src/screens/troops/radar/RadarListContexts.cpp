@@ -1,4 +1,3 @@
-#include "model/quests/Quest.h"
 #include "screens/troops/radar/RadarListContexts.h"
 
 #include <tuple>
@@ -32,6 +31,7 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserEditGuard.h"
+#include "model/quests/Quest.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"

@@ -486,7 +486,6 @@ void TroopsSendingContext::OnClickSendTroops() {
 /// an ordinary march.
 void TroopsSendingContext::Send(const Ref<TroopsDispatch>& army) {
     const auto& settings = army->Settings;
-    // Only the selected troops return.
     const bool leavesTowerSlot = army->TroopsPayload->Order == TroopsOrderId::Return && settings.TowerUnitSlotId;
     if (leavesTowerSlot)
         return Execute(
