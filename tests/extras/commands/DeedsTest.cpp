@@ -77,24 +77,6 @@ TEST_F(UnusedDeedsTest, WhatThePlayerDoesIsAsOnTheServer) { TryEach(All()); }
 
 TEST_F(UnusedDeedsTest, AnyOrderComesToTheSame) { TryInAnyOrder(All()); }
 
-class UnusedLeaderDeedsTest : public DeedsFixture {
-protected:
-    UnusedLeaderDeedsTest() {
-        server.Post("give", R"({"GoldMoney": 10000})");
-        const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
-        player->GameData->AllianceData->RankId = AllianceMemberRankId::Leader;
-        server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));
-        SignInWithAlliance();
-    }
-};
-
-TEST_F(UnusedLeaderDeedsTest, ALeaderDoesTheSameAsOnTheServer) {
-    TryEach({
-        {"a mobilizer", [this] { return Perform(New<AddAllianceMobilizerCmd>(501, 1)); }},
-        {"a name", [this] { return Perform(New<AllianceRenameCmd>(501, "Southern Watch", "SW")); }},
-    });
-}
-
 TEST_F(UnusedDeedsTest, ARefusedRepairLeavesTheFirstOne) {
     const auto wall = Building(Wall);
     wall->BuildingInfo->Broken = true;
@@ -144,6 +126,30 @@ TEST_F(UnusedDeedsTest, WallsStayAsTheyWereWhenTheyCannotBeReplaced) {
     EXPECT_EQ(replace({Wall, Wall + 1}), static_cast<int32_t>(ErrorCode::Unknown));
     EXPECT_EQ(Own(), before);
 }
+
+/// The player leads alliance 501.
+class UnusedLeaderDeedsTest : public DeedsFixture {
+protected:
+    UnusedLeaderDeedsTest() {
+        server.Post("give", R"({"GoldMoney": 10000})");
+        server.Post("clock", R"({"Advance": "1h"})");
+        const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
+        player->GameData->AllianceData->RankId = AllianceMemberRankId::Leader;
+        server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));
+        SignInWithAlliance();
+    }
+
+    Deeds All() {
+        return {
+            {"a mobilizer", [this] { return Perform(New<AddAllianceMobilizerCmd>(501, 1)); }},
+            {"a name", [this] { return Perform(New<AllianceRenameCmd>(501, "Southern Watch", "SW")); }},
+        };
+    }
+};
+
+TEST_F(UnusedLeaderDeedsTest, WhatThePlayerDoesIsAsOnTheServer) { TryEach(All()); }
+
+TEST_F(UnusedLeaderDeedsTest, AnyOrderComesToTheSame) { TryInAnyOrder(All()); }
 
 }
 }
