@@ -48,11 +48,6 @@ protected:
             String::Join(" ", membership.Requests().Select([](const auto& r) { return Format("{0}", r->UserId); })),
             String::Join(" ", membership.Invitations().Select([](const auto& i) { return Format("{0}", i->UserId); })));
     }
-    template <class TCmd>
-    int32_t Code(const Ref<TCmd>& cmd, const char* answer = "{}") {
-        const auto fault = Answer(cmd, answer)->Response()->FaultDto;
-        return fault ? fault->Code : -1;
-    }
 };
 
 TEST_F(AllianceCommandsTest, MembersComeAndGo) {

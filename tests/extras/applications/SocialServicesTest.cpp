@@ -50,15 +50,15 @@ TEST(VelmoraEngineMessageTraits, GroupsReportsByWhatTheyTell) {
 
 TEST(SocialChatRoomValidator, TheSupportsRoomShowsNoEvents) {
     using enum AdministrativeChatMessageType;
-    const auto isVisible = [](const ChatRoom& room, auto type, const Ref<const UserChatSettings>& settings = nullptr) {
-        return SocialChatRoomValidator().IsAdminMessageVisible(room, type, settings);
-    };
     const ChatRoom support("v.1", 5, false, true), alliance("a.5", 5, false, false);
     const auto settings = New<UserChatSettings>();
     settings->AllianceTowersAdded = false;
-    EXPECT_FALSE(isVisible(support, UserMessage, settings));
-    EXPECT_TRUE(isVisible(alliance, UserMessage, settings));
-    EXPECT_FALSE(isVisible(alliance, TowersAdded, settings));
+    const auto isVisible = [&](const ChatRoom& room, AdministrativeChatMessageType type) {
+        return SocialChatRoomValidator().IsAdminMessageVisible(room, type, settings);
+    };
+    EXPECT_FALSE(isVisible(support, UserMessage));
+    EXPECT_TRUE(isVisible(alliance, UserMessage));
+    EXPECT_FALSE(isVisible(alliance, TowersAdded));
 }
 
 }

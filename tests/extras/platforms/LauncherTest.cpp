@@ -75,5 +75,6 @@ TEST_F(LauncherTest, TheLauncherAnswersThroughThePipe) {
     EXPECT_EQ(PipeManager::GetPipeName({"game", "-pipeName:vantrel", "-x"}), "vantrel");
     EXPECT_TRUE(PipeManager::GetPipeName({"game"}).IsNull());
 }
+
 }
 }
