@@ -160,7 +160,7 @@ void RepairBuildingsCmd::Edit(UserEditGuard& user, const Ref<RepairBuildingsInpu
                               const Ref<RepairBuildingsOutput>& output) {
     for (const auto& repaired : output->Buildings)
         if (const auto building = user.Sector().GetBuilding(repaired->BuildingId))
-            OnRepairStarted(*building, repaired->ConstructionStartTime, repaired->ConstructionFinishTime);
+            SetRepairTimes(*building, repaired->ConstructionStartTime, repaired->ConstructionFinishTime);
     ConstructionSteps::UpdateBuying(user);
 }
 

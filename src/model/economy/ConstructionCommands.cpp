@@ -156,7 +156,7 @@ UndoStep StartRepair(UserEditGuard& user, const List<Ref<SceneObject>>& building
     return [undo](UserEditGuard& user) { UndoAll(undo, user); };
 }
 
-void OnRepairStarted(const SceneObject& building, DateTime start, DateTime finish) {
+void SetRepairTimes(const SceneObject& building, DateTime start, DateTime finish) {
     auto& construction = *building.ConstructionInfo;
     construction.ConstructionStartTime = start;
     construction.ConstructionFinishTime = finish;
@@ -178,7 +178,7 @@ void RepairBuildingCmd::PreEdit(UserEditGuard& user, const Ref<RepairBuildingInp
 
 void RepairBuildingCmd::Edit(UserEditGuard& user, const Ref<RepairBuildingInput>&,
                              const Ref<RepairBuildingOutput>& output) {
-    OnRepairStarted(*_building, output->ConstructionStartTime, output->ConstructionFinishTime);
+    SetRepairTimes(*_building, output->ConstructionStartTime, output->ConstructionFinishTime);
     ConstructionSteps::UpdateBuying(user);
 }
 

@@ -83,6 +83,6 @@ void RequireBroken(const Ref<SceneObject>& building);
 UndoStep StartRepair(UserEditGuard& user, const List<Ref<SceneObject>>& buildings);
 
 /// Sets the start and end of a repair to the times that the server has sent.
-void OnRepairStarted(const SceneObject& building, DateTime start, DateTime finish);
+void SetRepairTimes(const SceneObject& building, DateTime start, DateTime finish);
 
 }
