@@ -147,8 +147,8 @@ class StaticData : public Object {
     /// Returns the objects that require `type` for at least one of their levels. Returns null if there is no
     /// configuration yet.
     static List<Ref<const SceneObjectType>> GetDependedTypes(const SceneObjectType& type);
-    /// Return the buildings or troops that require `type`, or null if there is no configuration yet. `level` isn't used.
-    /// So the result also contains objects that the player can get only with a higher level of `type`.
+    /// Return the buildings or troops that require `type`, or null if there is no configuration yet. `level` isn't
+    /// used. So the result also contains objects that the player can get only with a higher level of `type`.
     static List<Ref<const SceneObjectType>> GetDependentBuildings(const SceneObjectType& type, int32_t level);
     static List<Ref<const SceneObjectType>> GetDependentTroops(const SceneObjectType& type, int32_t level);
     static List<Ref<const SectorSkinType>> GetSectorSkinTypes();
