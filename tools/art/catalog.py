@@ -25,12 +25,12 @@ SUBJECTS = [
     ('CyberDog', 2), ('Fury', 3), ('Scorpio', 6), ('Elephant', 8), ('Volcano', 11), ('Mars', 12), ('Photon', 15), ('Nike', 16),
     ('MotorizedInfantry', 5), ('Armou?red', 7), ('Artill?ery', 10), ('Aero', 15), ('Air', 14), ('DefensiveTroops', 38),
     ('SpecialForces', 46), ('Incubator', 59), ('Embrasure', 54), ('Quarters', 4), ('Barracks|Infantry', 1),
-    ('Armies|ArmySize|Parade|CommandCenter', PLACES['Army']), ('Uranium', REWARDS['Uranium']), ('Titan|Metal', REWARDS['Titanite']),
+    ('Marches|ArmySize|Parade|CommandCenter', PLACES['Army']), ('Uranium', REWARDS['Uranium']), ('Titan|Metal', REWARDS['Titanite']),
     ('Credits|Commerce|Financial', REWARDS['Money']), ('Trade|Transport', 91), ('Mining', REWARDS['Worker']),
     ('Perimeter', PLACES['Borders']), ('', REWARDS['Skill'])]
 # The effect of the technology. It is shown as a small mark on the icon.
 MARKS = [('Probability', REWARDS['Points']), ('ResurrectionPrice', REWARDS['Money']), ('Resurrection', icons.CROSS),
-         ('Ability(Off|Def)', REWARDS['Energy']),
+         ('AbilityOff|AbilityDef', REWARDS['Energy']),
          ('Offence|Power', icons.CARTRIDGE), ('Defence$', icons.SHIELD), ('MaxCount|ArmySize|Capacity|Number', icons.PLUS),
          ('Time|Speed', icons.CLOCK), ('Production|Bonus|Resources', icons.MORE)]
 
@@ -86,7 +86,11 @@ def marching(draw, *more):
 
 
 def technologies():
-    for name, number in re.findall(r'(\w+) = (\d+)', (RESOURCES / '../../src/model/config/TechnologyTypeId.h').read_text()):
+    ids = re.findall(r'(\w+) = (\d+)', (RESOURCES / '../../src/model/config/TechnologyTypeId.h').read_text())
+    # If a technology has been renamed, change the pattern too. Otherwise the technology gets the icon of another subject.
+    for word in '|'.join(pattern for pattern, _ in SUBJECTS + MARKS).split('|'):
+        assert any(re.search(word, name) for name, _ in ids), f'The name of no technology contains "{word}"'
+    for name, number in ids:
         subject = next(thing for word, thing in SUBJECTS if re.search(word, name))
         subject = partial(small_troop, subject) if isinstance(subject, int) else subject
         mark = next((thing for word, thing in MARKS if re.search(word, name)), None)
