@@ -286,8 +286,10 @@ class GrowthTest(SignedInTestCase):
 
     def test_the_alliance_brings_what_is_asked_for(self) -> None:
         self.server.control("POST", "attack", {"UserId": 1002, "LocationId": 2010, "Minutes": 600})
-        for kind, wish in ((2, {}), (3, {"ResourcesRequested": resources(Money=1900.0)}), (5, {"AttackEntityId": -2004
-                                                                                               })):
+        setting = next(each for each in WORLD["SignInParameters"]
+                       if each.startswith("alliance_help_resources_help_limit:"))
+        most = float(setting.partition(":")[2])  # the client's limit for each resource
+        for kind, wish in ((2, {}), (3, {"ResourcesRequested": resources(Money=most)}), (5, {"AttackEntityId": -2004})):
             self.client.act("AllianceHelp.AddRequest",
                             {"TypeId": kind, "Important": 1, "Description": "", "DurationIndex": 0, **wish})
         self.advance("5m")
@@ -297,7 +299,7 @@ class GrowthTest(SignedInTestCase):
         state = self.state()
         brought = [each["Body"]["Resources"]["Money"] for each in state["MessageData"]["Messages"]
                    if each["Body"]["TypeId"] == "ResourcesArrived"][-2:]
-        self.assertEqual(sum(brought), 1900)
+        self.assertEqual(sum(brought), most)
         self.assertEqual([unit["OwnerUserId"] for unit in state["WorldData"]["Units"]], [1002, 1004])
         self.assertEqual([(each["TypeId"], each["ResponsesCount"])
                           for each in state["AllianceData"]["AllianceHelpData"]["Requests"]], [(2, 2), (5, 2)])
