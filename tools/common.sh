@@ -30,8 +30,9 @@ install_packages() {
         # If the update fails, perhaps only one of many package sources is gone. So try to install the packages anyway.
         "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
             sh -c "apt-get update -qq; $install -y -qq --no-remove -o DPkg::Lock::Timeout=600" </dev/null || {
-            echo "Install the packages as root, then call this command again as $(id -un):"
+            echo "Install the packages as root:"
             echo "apt-get update; $install"
+            echo "Then call $0 again as $(id -un)."
             exit 1
         } >&2
     )
