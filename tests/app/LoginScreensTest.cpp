@@ -125,6 +125,8 @@ TEST_F(LoginScreensTest, WhoIsNoneOfTheOfferedPlayersFindsTheOtherWaysIn) {
     logInAnew();
     player.Tap("AccountSelectionPopup/Box/Answers/Other");
     player.Await("AuthorizationPopup/Box/Ways/Continue");
+    // This popup also loads a player's name. Wait for it, so that the next request fails and not this one.
+    player.Await("AuthorizationPopup/Box/Ways/Player");
     // The names of the accounts can't be loaded.
     player.server.Post("faults", R"([{"Method": "GetUserNotes", "Code": 1, "Message": "Not now"}])");
     logInAnew();
