@@ -57,11 +57,11 @@ std::unique_ptr<LocalServer> SetUpModel(const Options& options) {
     MainThread::AddSubscriber(Ref(&AppModel::UserEvents()));
     auto& settings = AppModel::Settings();
     settings.SetLogin(New<LoginSettings>(*servers));
-    // Support the languages that have a file in data/Strings. Both forms of Chinese would use the same file, so leave
-    // one of them out.
+    // Support the languages that have a file in data/Strings. Leave out further translations into Chinese and Japanese.
+    // Their locale names, such as "el-GR", would lead to the file of another translation.
     LanguageHelper::UpdateSupportedLanguages(LanguageHelper::Languages().Where([](Language language) {
         const auto file = ProgramDataPath("Strings/" + LanguageHelper::ToLocale(language).Substring(0, 2));
-        return language != Language::ChineseTw && access(file.CStr(), R_OK) == 0;
+        return LanguageHelper::Spoken(language) == language && access(file.CStr(), R_OK) == 0;
     }));
     auto device = New<DeviceData>();
     device->DeviceType = DeviceOSId::WinStandalone;
