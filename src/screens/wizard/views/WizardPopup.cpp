@@ -33,8 +33,8 @@ namespace vantrel {
 VANTREL_TYPE(WizardPopupContext, PopupContextBase, FIELD(PopupState))
 VANTREL_TYPE(WizardPopup, Popup,
     FIELD(InternalPointer), FIELD(InternalPointerDefaultSize), FIELD(BlockerParts), FIELD(Tooltip), FIELD(Hint),
-    FIELD(WayBack), FIELD(TargetHint), FIELD(TopTooltipPointer), FIELD(BottomTooltipPointer), FIELD(NextButton),
-    FIELD(CloseButton), FIELD(Blocker), FIELD(Animator))
+    FIELD(WayBack), FIELD(TargetHint), FIELD(Skip), FIELD(TopTooltipPointer), FIELD(BottomTooltipPointer),
+    FIELD(NextButton), FIELD(CloseButton), FIELD(Blocker), FIELD(Animator))
 
 /// If a screen covers the element that the tutorial explains, the player must close the screen first. So after
 /// `CoverDelay` seconds, the popup points at the screen's close button. After `WayBackDelay`, a text also explains this
@@ -198,6 +198,8 @@ void WizardPopup::ShowHint(const Link<SceneNode>& target, bool isCovered, bool i
     TargetHint->Node()->SetActive(hasTargetHint);
     Hint->SetActive(!isCovered && !hasTargetHint);
     WayBack->SetActive(isCovered);
+    // The way back is explained in the header of the screen, which isn't high enough for this button.
+    Skip->SetActive(_step->ShowSkipButton && !isCovered);
 }
 
 /// Returns the part of `area` that is inside `outer`. Leaves room for the frame at the edges of `outer`. If there is no

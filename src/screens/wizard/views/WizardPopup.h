@@ -36,6 +36,8 @@ class WizardPopup : public Popup {
     Link<SceneNode> Hint, WayBack;
     /// The part of the tooltip that shows `WizardPopupActiveElement::Hint` of the target.
     Link<Text> TargetHint;
+    /// The tooltip's button that skips the tutorial.
+    Link<SceneNode> Skip;
     Link<RectTransform> TopTooltipPointer, BottomTooltipPointer;
     // Buttons whose actions depend on the current step.
     Link<WizardPopupClickHandler> NextButton, CloseButton, Blocker;
