@@ -6,7 +6,8 @@
 #include "app/PreparedPlayer.h"
 #include "model/army/Troops.h"
 #include "model/army/TroopsWrapper.h"
-#include "model/army/UserTroopsData.h"
+#include "model/army/UnitIs.h"
+#include "model/army/UnitWrapper.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/market/UserDailyRewardData.h"
 #include "model/messages/Message.h"
@@ -418,20 +419,22 @@ TEST_F(TutorialTest, WhoLosesHisFirstBattleMaySendTheOthersFromTheReport) {
             TroopsFilterCategories::ThisUserAll));
     player.Await("TroopsSendingForm/Window/Footer/Order/Send");
     EXPECT_EQ(Beginner::Step(), 9001);  // The tutorial waits for an attack on the raiders, not for reinforcements.
-    player.Tap("TroopsSendingForm/Header/Close");
+    player.SendAll();
     const auto army = [] { return AppModel::ReadUser().Troops().Get()->GetAllTroopsCount(); };
-    const auto setArmy = [&](int64_t count) {
-        Prepare(player, [=](UserGameData& data) { data.TroopsData->Troops = New<Troops>(1, count); });
-        player.Await([=] { return army() == count; });
-    };
-    const auto before = army();
-    setArmy(0);
-    player.FollowUntil(9014);  // This step says that the player needs troops.
-    player.TakePicture("TutorialWithoutTroops");
-    ReadOn();
-    player.Tap("TroopsSendingForm/Header/Close");
-    player.Await([] { return Beginner::Step() == 9001; });
-    setArmy(before);
+    player.Await([=] { return army() == 0; });
+    player.FollowUntil(9014);  // The menu of the raiders leads to the training.
+    player.Tap("UnitShopForm/Header/Close");
+    player.FollowUntil(9002);
+    player.Tap("GlobalMapRaidLocationMenuPopup/Box/Buttons/Attack");
+    player.FollowUntil(9014);  // The empty list of troops leads there, too.
+    player.Tap("UnitShopForm/Pages/Infantry/Content/Troops/0/Card/Head/Name");
+    player.Tap("UnitShopForm/Buying/Training/Quantity/Slider");  // half of the number that the player can pay for
+    player.FollowUntil(9001);
+    EXPECT_TRUE(AppModel::ReadUser().Units().Get().Any(UnitIs::Moving)) << "The tutorial waits for the wrong march";
+    player.Await([&] {
+        player.server.Post("clock", R"({"Advance": "10s"})");
+        return army() == 34;
+    });
     player.FollowUntil(9003);
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");  // This tap unselects all troops.
     player.Tap("TroopsSendingForm/Window/Content/Sector/0/Card/Choice/Quantity/More");

@@ -87,14 +87,17 @@ bool Event::CheckInitial(const UserReadGuard& user, const WizardCondition& condi
     }
     case HasConcreteOpenedForm: return is(typeOf(AppViewModel::Forms()->CurrentForm()));
     case HasConcreteOpenedPreviousForm: return is(typeOf(AppViewModel::Forms()->PreviousForm()));
-    case HasMovingUnits:
-        return is(user.Units().Get().Any([](const Ref<Unit>& unit) {
+    case HasMovingUnits: {
+        const auto marches = user.Units().Get().Where([](const Ref<Unit>& unit) {
             static const auto isMeant = UnitIs::ThisUser && UnitIs::Moving && UnitIs::TroopsPayload &&
                                         !UnitIs::InCooperativeAttack() && !UnitIs::Intelligence &&
                                         !UnitIs::WithOrder(TroopsOrderId::Bunker);
             return isMeant(unit) && unit->TargetUserId != AppModel::UserId() &&
                    unit->TargetUserId != AppModel::DemoUser().UserId;
-        }));
+        });
+        const bool goesToRaid = marches.Any(UnitIs::TargetedToRaidLocation);
+        return Matches(condition, {type, marches.Count() > 0, goesToRaid});
+    }
     case UserInTrialPeriod: return is(user.Alliance().UserIsTrial());
     case UserHasPermissions:
         return user.Alliance().HasAlliance() &&

@@ -106,7 +106,8 @@ VANTREL_TYPE(GlobalMapLocationMenuContext, PopupContextRefreshableBase,
     METHOD(ClosePopup))
 VANTREL_TYPE(GlobalMapRaidLocationMenuContext, PopupContextRefreshableBase,
     FIELD(Name), FIELD(MapPos), FIELD(Status), FIELD(Description), FIELD(Level), FIELD(LocationTypeIndex),
-    FIELD(TextureName), FIELD(IsSideMission), FIELD(RewardCollection), METHOD(OnActionClicked), METHOD(ClosePopup))
+    FIELD(TextureName), FIELD(IsSideMission), FIELD(IsTooStrong), FIELD(RewardCollection), METHOD(OnActionClicked),
+    METHOD(OnTrainClick), METHOD(ClosePopup))
 VANTREL_TYPE(GlobalMapMonsterLocationMenuContext, PopupContextRefreshableBase,
     FIELD(Level), FIELD(MaxHP), FIELD(CurrentHP), FIELD(Health), FIELD(MonsterHitPrice),
     FIELD(MonsterName), FIELD(MapPos), FIELD(Avatar), METHOD(OnAttackClick), METHOD(ClosePopup))
@@ -625,7 +626,9 @@ void GlobalMapRaidLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     Name.Set(LocalizedText::TextOf(type->Name));
     Level.Set(raid.Level);
     MapPos.Set(LocationsHelper::GetMapPosString(raid.MapPos));
-    Status.Set(LocationsHelper::GetGarrisonText(raid, RaidOutlook::Get(user, raid)));
+    const auto outlook = RaidOutlook::Get(user, raid);
+    Status.Set(LocationsHelper::GetGarrisonText(raid, outlook));
+    IsTooStrong.Set(outlook.Strength == RaidOutlook::TooStrong);
     LocationTypeIndex.Set(type->IsAttacking() ? AttackedByPlayer : DefendedByPlayer);
     TextureName.Set(RaidLocationTypeIdExtension::GetRaidLocationSpriteName(raid));
     IsSideMission.Set(raid.IsStoryLocation());
@@ -645,6 +648,11 @@ void GlobalMapRaidLocationMenuContext::OnActionClicked() {
     if (!AppModel::IsActive() || !TroopsSendingHelper::IfUserOnMap()) return;
     const auto order = LocationTypeIndex == AttackedByPlayer ? TroopsOrderId::Robbery : TroopsOrderId::Reinforcement;
     TroopsSendingHelper::Open(SendingState(TroopsFilterSettings::OnRaidLocation(Note()->Id, order)));
+}
+
+void GlobalMapRaidLocationMenuContext::OnTrainClick() {
+    ClosePopup();
+    AppViewModel::Forms()->Open(FormType::UnitShopForm);
 }
 
 // Monsters.

@@ -264,10 +264,13 @@ class GlobalMapRaidLocationMenuContext : public GlobalMapMenuContext<RaidLocatio
     /// 0: the player attacks the location, 1: the player defends it.
     IntProperty LocationTypeIndex;
     BoolProperty IsSideMission;
+    /// True if the troops at the base would lose against the enemies.
+    BoolProperty IsTooStrong;
     /// The reward of a side mission.
     Child<ContextList<TrophyItemContext>> RewardCollection;
 
     void OnActionClicked();
+    void OnTrainClick();
 
 protected:
     Ref<RaidLocation> Find(const UserReadGuard& user) const override;

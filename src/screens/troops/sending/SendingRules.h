@@ -52,6 +52,8 @@ private:
 
 /// How the player's troops at the base, including the bunker, would do at a raid location.
 struct RaidOutlook {
+    /// The value of `Strength` if the enemies would win.
+    static constexpr int32_t TooStrong = 4;
     /// Has the same values as `RaidLocation::Strength`, which is about the player's whole army.
     int32_t Strength;
     /// False if troops that could fight at the location are away.

@@ -365,8 +365,8 @@ void TroopsSendingContext::ShowForecast(const UserReadGuard& user, const Diction
     const int32_t lossLevel = Rules(user).ForecastLosses(*raid, selected);
     Header->SetForecast(*raid, lossLevel);
     // Don't warn the player about enemies of the lowest strength, because they can be much weaker than this estimate.
-    constexpr int32_t WeakEnemies = 1, CompleteLoss = 4;
-    _isHopeless = lossLevel == CompleteLoss && raid->Strength > WeakEnemies;
+    constexpr int32_t WeakEnemies = 1;
+    _isHopeless = lossLevel == RaidOutlook::TooStrong && raid->Strength > WeakEnemies;
 }
 
 /// Limits each slider, so that the player can't select more missiles than one strike can have.
