@@ -402,16 +402,25 @@ TEST_F(MailScreensTest, AnOpenReportIsDeletedOnlyAfterAYes) {
     player.Await("BattleResultForm/Window/Content/Battle/Duel/Players/Own");  // The report opens by itself.
     const auto count = [] { return AppModel::ReadUser().Messages().Repository().Messages().Count(); };
     const auto before = count();
+    player.server.Post("mail",
+                       R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1001, "AttackerUserId": 1002,
+        "DefenderUserId": 1001, "AttackerTroopsOrder": 4, "AttackerWon": false}})");
+    player.Await([&] { return count() == before + 1; });
     player.Tap("BattleResultForm/Window/Footer/Ways/Delete");
     player.Await("AlertPopup/Box/Message", "Delete this report?");
     player.Tap("AlertPopup/Box/Answers/Second");
     player.AwaitGone("AlertPopup");
     EXPECT_TRUE(player.Shows("BattleResultForm"));
-    EXPECT_EQ(count(), before);
+    EXPECT_EQ(count(), before + 1);
+    const auto bin = ScreenPlayer::PlaceOf("BattleResultForm/Window/Footer/Ways/Delete");
     player.Tap("BattleResultForm/Window/Footer/Ways/Delete");
     player.Tap("AlertPopup/Box/Answers/First");
-    player.Await("MailForm/Pages/Battles");
-    EXPECT_EQ(count(), before - 1);
+    player.Await("MailForm/Pages/Battles/Footer/ReadAll");
+    EXPECT_EQ(count(), before);
+    // Players who delete several reports may tap at the same place again. This must not mark the others as read.
+    ScreenPlayer::TapAt(bin);
+    player.Await("MailForm/Pages/Battles/Footer/Edit/Editing");
+    EXPECT_TRUE(player.Shows("MailForm/Pages/Battles/Footer/ReadAll"));
 }
 
 TEST_F(MailScreensTest, AReportNamesTheAttackerAsSoonAsHeIsKnown) {
