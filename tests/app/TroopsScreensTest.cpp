@@ -86,6 +86,14 @@ TEST(TroopsScreensTest, ThePlayerSendsTroopsAndFollowsThem) {
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     ScreenPlayer::PlayFrames(3);
     EXPECT_EQ(getRowHeight(), heightBefore) << "The rows keep their places while the player selects troops";
+    // The tap that closes a tooltip doesn't move the slider under the finger.
+    const std::string quantity = "Sector/0/Card/Choice/Quantity/";
+    const auto selected = player.Read(quantity + "Number");
+    player.Tap("TroopsSendingForm/Window/Content/Selection/Explanation/Help");
+    player.Await("ItemDescriptionPopup");
+    ScreenPlayer::TapAt(ScreenPlayer::PlaceOf(quantity + "Slider"));
+    player.AwaitGone("ItemDescriptionPopup");
+    EXPECT_EQ(player.Read(quantity + "Number"), selected);
     player.Tap("TroopsSendingForm/Window/Content/Options/General/Nobody/Choose");
     player.Tap("SendGeneralSelectForm/Window/Content/Generals/0");
     player.TakePicture("TroopsSendingGeneral");

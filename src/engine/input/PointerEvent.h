@@ -21,8 +21,6 @@ struct PointerEvent {
     bool dragging = false;
     /// If false, even the smallest movement begins a drag.
     bool useDragThreshold = true;
-    /// True if the press was interrupted and must have no effect.
-    bool cancelled = false;
     int32_t clickCount = 0;
     float clickTime = 0;  // the time of the last click, not affected by `Engine::SetTimeScale`
     /// The node under the pointer, now and at the beginning of the press.

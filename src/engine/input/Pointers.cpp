@@ -106,7 +106,6 @@ void Press(PointerEvent& event, Vector2 position) {
     event.pressCamera = event.camera;
     event.dragging = false;
     event.useDragThreshold = true;
-    event.cancelled = false;
     // Deselect the selected node if the player presses something else.
     if (Pointers::FindHandler<IHandlesSelect>(event.hit) != Pointers::Selected()) Pointers::Select(nullptr);
 
@@ -154,7 +153,8 @@ void Drag(PointerEvent& event) {
 
 /// Handles a finger that leaves the screen: this can be a click, a drop or the end of a drag.
 void Release(PointerEvent& event, bool isCancelled) {
-    event.cancelled = isCancelled;
+    // The finger can still be on the screen after `SetEnabled` has cancelled its press. Lifting it must not be a click.
+    if (isCancelled) event.clicked = nullptr;
     // Set `event.pressed` to null before the call. The called code can disable the pointers. This calls `Release`
     // again, which would otherwise send a second `OnPointerUp`.
     const auto pressed = std::exchange(event.pressed, nullptr);
@@ -164,7 +164,7 @@ void Release(PointerEvent& event, bool isCancelled) {
     };
     // Some buttons shrink while they are pressed. If the player has pressed the edge of such a button, `event.hit`
     // isn't the button. `OnPointerUp` has restored its size, so search the node at this position again.
-    if (!isCancelled && Pointers::IsEnabled() && event.clicked &&
+    if (Pointers::IsEnabled() && event.clicked &&
         (isClickedNode(event.hit) || isClickedNode(Pointers::HitAt(event.position).node))) {
         // A drag that ends on the node where it began is also reported as a click. Most components check
         // `event.dragging` and ignore such a click. Otherwise, a player who scrolls a list would tap its buttons.

@@ -39,6 +39,7 @@ void HandleWidget::Anchor(const Link<RectTransform>& rect, float from, float to)
 /// Called when the player presses the widget. If the finger is on the handle, the handle stays where it is until the
 /// finger moves. If the finger is on another part of the bar, the middle of the handle jumps to the finger.
 void HandleWidget::OnPointerDown(PointerEvent& event) {
+    _waitsForDrag = false;
     if (!CanBeUsed()) return;
     Selectable::OnPointerDown(event);
     // `_grip` is the distance between the finger and the middle of the handle. It stays the same during a drag.
@@ -55,11 +56,10 @@ void HandleWidget::OnPointerDown(PointerEvent& event) {
     if (!_waitsForDrag) MoveHandleTo(event);
 }
 
-void HandleWidget::OnPointerUp(PointerEvent& event) {
-    Selectable::OnPointerUp(event);
+void HandleWidget::OnPointerClick(PointerEvent& event) {
     // `OnPointerDown` didn't move the handle, because the player could have wanted to scroll. The player has only
     // tapped, so move the handle to the finger now.
-    if (std::exchange(_waitsForDrag, false) && !event.dragging && !event.cancelled && CanBeUsed()) MoveHandleTo(event);
+    if (_waitsForDrag && !event.dragging && CanBeUsed()) MoveHandleTo(event);
 }
 
 void HandleWidget::OnBeginDrag(PointerEvent& event) {

@@ -10,7 +10,8 @@ VANTREL_ENUM(SliderDirection, int32_t, LeftToRight = 0, RightToLeft = 1, BottomT
 
 /// The base class of sliders and scroll bars. Their handle moves along one axis. If the player drags at a right angle
 /// to this axis, the page is scrolled instead.
-class HandleWidget : public Implements<Selectable, IHandlesBeginDrag, IHandlesDrag, IHandlesMove> {
+class HandleWidget
+    : public Implements<Selectable, IHandlesPointerClick, IHandlesBeginDrag, IHandlesDrag, IHandlesMove> {
     VANTREL_OBJECT(HandleWidget)
 public:
     /// The part that the player drags. It moves inside the rectangle of its parent.
@@ -18,7 +19,7 @@ public:
     SliderDirection Direction = SliderDirection::LeftToRight;
 
     void OnPointerDown(PointerEvent& event) override;
-    void OnPointerUp(PointerEvent& event) override;
+    void OnPointerClick(PointerEvent& event) override;
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     void OnMove(MoveEvent& event) override;

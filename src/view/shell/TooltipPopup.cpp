@@ -15,6 +15,7 @@
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/ScrollView.h"
+#include "engine/widgets/Slider.h"
 
 namespace vantrel {
 
@@ -46,9 +47,11 @@ void TooltipPopup::CloseIfTouchedBeside() {
     for (const auto& touch : Input::Touches()) {
         if (touch.phase != TouchPhase::Began) continue;
         const auto hit = Pointers::HitAt(touch.position).node;
-        // The button that has opened the tooltip must not open it again. It can be in another tooltip.
+        // The button that has opened the tooltip must not open it again. It can be in another tooltip. A slider must
+        // not move, because the player may not notice that the number has changed.
         const auto opener = Pointers::FindHandler<IHandlesPointerClick>(_state->Target->Node());
-        if (Pointers::FindHandler<IHandlesPointerClick>(hit) == opener)
+        const auto touched = Pointers::FindHandler<IHandlesPointerClick>(hit);
+        if (touched == opener || (touched && touched->Get<HandleWidget>()))
             Pointers::CancelClicks();
         else if (hit && hit->GetInParents<TooltipPopup>())
             continue;
