@@ -536,8 +536,9 @@ TEST(AllianceScreensTest, ALeaderDecidesWhoJoins) {
     player.AwaitGone("Pages/Requests/Content/List/3");
     player.Tap("Pages/Requests/Content/List/0/Buttons/Decline");
     player.AwaitGone("Pages/Requests/Content/List/2");
+    ScreenPlayer::PlayFrames(15);
     EXPECT_TRUE(TapGuard::Ignores(ScreenPlayer::PlaceOf("Pages/Requests/Content/List/0/Buttons/Decline")))
-        << "A double tap would also decline the next player";
+        << "A repeated tap would also decline the next player";
     player.Tap("Pages/Requests/Footer/DeclineAll");
     player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("Pages/Requests/Content/List/0");

@@ -27,6 +27,9 @@ public:
     /// list, so that the next row moves up. After 0.3 seconds, players can tap the same place again, for example to
     /// delete several rows.
     static void IgnoreDoubleTap() noexcept { OnScreenChange(Change::Requested); }
+    /// Ignores impatient further taps. Call this when the server's answer to a tap has removed the tapped row from a
+    /// list. Players may tap again while they wait for the answer, and such a tap would hit the next row.
+    static void IgnoreRepeatedTap() noexcept { OnScreenChange(Change::Unasked); }
     /// Call this when a tap on the button begins to have another effect. If the player has just tapped the button,
     /// quick further taps are ignored.
     static void OnNewEffect(const Link<SceneNode>& button);

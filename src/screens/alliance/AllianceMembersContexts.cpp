@@ -404,10 +404,10 @@ void AllianceRequestsListItemContext::Set(const UserReadGuard& user, const Ref<A
 
 void AllianceRequestsListItemContext::OnAccept() {
     if (AllianceHelper::IsFull(AppModel::ReadUser())) return ShowMessage("popups-inviteUser-allianceFull");
-    Do(New<AcceptAllianceRequestCmd>(_userId), &TapGuard::IgnoreDoubleTap);
+    Do(New<AcceptAllianceRequestCmd>(_userId), &TapGuard::IgnoreRepeatedTap);
 }
 void AllianceRequestsListItemContext::OnDecline() {
-    Do(New<DeclineAllianceRequestCmd>(_userId), &TapGuard::IgnoreDoubleTap);
+    Do(New<DeclineAllianceRequestCmd>(_userId), &TapGuard::IgnoreRepeatedTap);
 }
 
 void AllianceRequestsContext::Subscribe(const UserReadGuard& user) {
@@ -445,7 +445,7 @@ void AllianceInvitesListItemContext::Set(const UserReadGuard& user, const Ref<Al
 }
 
 void AllianceInvitesListItemContext::OnDecline() {
-    Do(New<CancelAllianceInvitationCmd>(_userId), &TapGuard::IgnoreDoubleTap);
+    Do(New<CancelAllianceInvitationCmd>(_userId), &TapGuard::IgnoreRepeatedTap);
 }
 
 void AllianceInvitesContext::Subscribe(const UserReadGuard& user) {

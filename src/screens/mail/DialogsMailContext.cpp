@@ -69,7 +69,7 @@ void BlackListItemContext::Set(int64_t userId) {
 }
 
 void BlackListItemContext::RemoveFromBlackList() {
-    Do(New<MessageBlackListRemoveCmd>(_userId), &TapGuard::IgnoreDoubleTap);
+    Do(New<MessageBlackListRemoveCmd>(_userId), &TapGuard::IgnoreRepeatedTap);
 }
 
 void DialogsMailContext::OnEnabled() {
