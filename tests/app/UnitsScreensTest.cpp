@@ -525,7 +525,10 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
     const auto count = [] { return AppModel::ReadUser().Troops().Get()->Get(1); };
     const auto before = count();
     player.Tap("UnitShopForm/Buying/Training/Buttons/BuyNow");
-    player.Await([&] { return count() == before + 10; });
+    // The number of troops at the base counts up to the new one.
+    for (const int bought : {3, 7, 10})
+        player.Await("Infantry/Content/Troops/0/Card/Ready/Count", "×" + std::to_string(before + bought));
+    EXPECT_EQ(count(), before + 10);
     EXPECT_EQ(player.Read(number), "10\n");
     player.Tap("UnitShopForm/Buying/Training/Quantity/Slider");  // half of the number that the player can pay for
     player.TakePicture("UnitShopSelected");

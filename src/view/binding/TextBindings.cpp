@@ -124,14 +124,13 @@ void UUITextBinding::OnInputTextChange(String text) {
 }
 
 /// Shows the text in each of these components that the node has: an input field, an Android input box and a label. If
-/// the node also has a `CountEffect`, a number in the label counts up or down to its new value.
+/// the node also has a `CountEffect`, a number in the label counts up or down to its new value. If the label begins to
+/// show another context, for example another row of a list, it shows the new number immediately.
 void UUITextBinding::ApplyNewValue(const String& text) {
     if (InputReceiver) InputReceiver->SetText(text);
     if (_keyboardInput) _keyboardInput->SetText(text);
-    if (_countEffect)
-        _countEffect->Show(TextReceiver, text);
-    else if (TextReceiver)
-        TextReceiver->SetText(text);
+    if (TextReceiver && (!_countEffect || ContextUpdating())) TextReceiver->SetText(text);
+    if (_countEffect) _countEffect->Show(TextReceiver, text);
 }
 
 void UUIMultiFormatTextBinding::RegisterPaths() {
