@@ -6,7 +6,10 @@
 #include "base/Clone.h"
 #include "core/AppModel.h"
 #include "json/JsonMain.h"
+#include "model/alliance/AllianceHelpData.h"
+#include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceLoader.h"
+#include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
@@ -670,15 +673,27 @@ TEST(TroopsScreensTest, WhoHasAllArmiesOutIsToldBeforeHeChoosesTroops) {
 TEST(TroopsScreensTest, ThePlayerSendsAnAllyACaravan) {
     ScreenPlayer player;
     player.Enter();
-    const auto requested = New<Resources>();
-    requested->Uranium = 120;
-    AppViewModel::Forms()->Open(New<SendResourcesState>(1002, requested));
+    const auto help = [&] {
+        Embassy::OpenRequests(AllianceHelpRequestTypeId::Resources);
+        player.Tap("Pages/Resources/Content/Requests/List/0/Buttons/Help");
+    };
+    const auto requests =
+        AppModel::ReadUser().Alliance().Help().GetAllianceRequestsByTypeId(AllianceHelpRequestTypeId::Resources);
+    requests[0]->ResourcesInfo->ResourcesRequested = Resources::FromUranium(120);
+    help();
     player.Await("SendResourcesForm/Window/Content/Requested", "Not yet received: 120 Uranium");
     player.TakePicture("SendResources");
     player.Tap("SendResourcesForm/Window/Footer/Send");
     player.Await([&] { return AppModel::ReadUser().Units().Get().Any(UnitIs::TradingPayload && UnitIs::Moving); });
     player.AwaitGone("SendResourcesForm");
     player.TakePicture("CaravanLeaves");
+
+    // The request stays open until the caravan arrives.
+    help();
+    player.Await("AlertPopup/Box/Message",
+                 "Your caravan is already bringing everything this ally needs. Send another one anyway?");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Await("SendResourcesForm");
 }
 
 TEST(TroopsScreensTest, ThePlayerLearnsBeforehandHowManyCaravansCanStillGoToSomebody) {

@@ -14,6 +14,9 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/MembershipWrapper.h"
 #include "model/army/TroopsGroupId.h"
+#include "model/army/Unit.h"
+#include "model/army/UnitIs.h"
+#include "model/army/UnitWrapper.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
@@ -23,6 +26,7 @@
 #include "model/map/GetNotesCmd.h"
 #include "model/map/LocationNote.h"
 #include "model/map/LocationNoteManager.h"
+#include "model/map/TradingPayload.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/Resources.h"
@@ -191,6 +195,17 @@ void AllianceHelpRequestItemContext::RefreshOnNormalized(const UserReadGuard&) {
     if (isOpen && hasExpired) _params.OnExpired();
 }
 
+/// Returns true if the player's caravans are already bringing all these resources to another player. A request for
+/// resources stays open until they arrive.
+static bool AreOnTheWay(const UserReadGuard& user, const Resources& resources, int64_t userId) {
+    const auto isCaravan =
+        UnitIs::ThisUser && UnitIs::TradingPayload && UnitIs::MovingForward && UnitIs::WithTarget(userId);
+    const auto load = New<Resources>();
+    for (const auto& unit : user.Units().Get().Where(isCaravan))
+        if (unit->TradingPayload->Resources) load->Add(*unit->TradingPayload->Resources);
+    return load->GreaterOrEquals(resources);
+}
+
 /// For troops, resources and attacks, opens the screen where the player sends them. Other requests only need a message
 /// to the server, which speeds up the member's construction.
 void AllianceHelpRequestItemContext::OnClick() {
@@ -210,8 +225,12 @@ void AllianceHelpRequestItemContext::OnClick() {
     case TypeId::Resources:
         if (GlobalMapSectorsHelper::CheckIsMapAllowedWithPopup() && request.ResourcesInfo) {
             const auto& info = *request.ResourcesInfo;
-            SendResourcesHelper::CheckAndOpenSendResources(
-                New<SendResourcesState>(request.UserId, info.ResourcesRequested - info.ResourcesConfirmed));
+            const auto missing = info.ResourcesRequested - info.ResourcesConfirmed;
+            const auto sending = New<SendResourcesState>(request.UserId, missing);
+            if (AreOnTheWay(AppModel::ReadUser(), *missing, request.UserId))
+                Ask(Localized("forms-helpRequests-onTheWay"), &SendResourcesHelper::CheckAndOpenSendResources, sending);
+            else
+                SendResourcesHelper::CheckAndOpenSendResources(sending);
         }
         return;
     // Each kind of target has its own order: bases are robbed, and towers are occupied.
