@@ -485,6 +485,11 @@ TEST(AllianceScreensTest, NewPlayersAreNamedOnceTheyAreKnownAndWonChestsOpen) {
     player.Tap("MyItemsForm/Header/Back");
     player.AwaitGone("MyItemsForm");
     EXPECT_FALSE(player.Shows("AllianceMissionForm"));
+    // When the player has opened all chests, the button disappears.
+    AppModel::EditUser().RawGameData()->BlackMarketData->BoxesItems.Clear();
+    AppViewModel::Forms()->Open(New<AllianceMissionFormState>(3));
+    player.Await("AllianceMissionForm/Pages/Info/Content/Steps/0");
+    EXPECT_FALSE(player.Shows("AllianceMissionForm/Pages/Info/Footer/Chests"));
 }
 
 TEST(AllianceScreensTest, ThePlayerFindsAnAllianceByItsName) {

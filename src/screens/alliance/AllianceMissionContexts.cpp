@@ -20,6 +20,7 @@
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
@@ -27,6 +28,7 @@
 #include "screens/alliance/AllianceInfoHelper.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
+#include "screens/market/BlackMarketItemsProvider.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/tournaments/GlobalEventsHelper.h"
@@ -45,7 +47,7 @@ VANTREL_TYPE(AllianceMissionBonusItemContext, Context,
 VANTREL_TYPE(AllianceMissionInfoContext, RefreshableContext,
     FIELD(TextTitle), FIELD(Duration), FIELD(Text), FIELD(BottomButtonText), FIELD(MissionText), FIELD(Picture),
     FIELD(TotalCollected), FIELD(ProgressValue),
-    FIELD(MissionCompleted), FIELD(HasReward), FIELD(ShowBottomInfo), FIELD(HasAllianceBonus),
+    FIELD(MissionCompleted), FIELD(HasReward), FIELD(HasChests), FIELD(ShowBottomInfo), FIELD(HasAllianceBonus),
     FIELD(CashCount), FIELD(TechPointsCount),
     FIELD(StepBonusesList), METHOD(OnClickFirstButton), METHOD(OnComplete))
 VANTREL_TYPE(AllianceMissionRatingItemContext, Context,
@@ -132,6 +134,7 @@ void AllianceMissionInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().Missions().OnChanged);
     Subscriber.Enable(user.Alliance().Missions().OnMissionChanged);
     Subscriber.Enable(user.Alliance().City().OnChanged);  // the city gets a part of the reward
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);   // the chests
     Subscriber.EnableOnNormalized(user);
 }
 
@@ -145,6 +148,7 @@ void AllianceMissionInfoContext::Refresh(const UserReadGuard& user) {
     Picture.Set(AllianceInfoHelper::GetMissionPicture(_type));
     MissionCompleted.Set(mission->MissionState == AllianceMissionState::Completed);
     HasReward.Set(MissionCompleted && mission->LastCompletedStep > 0);
+    HasChests.Set(HasReward && BlackMarketItemsProvider::ItemsCountByCategories(user, Categories::MissionChest) > 0);
     if (MissionCompleted)
         Text.SetLocalizedValue(HasReward ? "forms-allianceMissionForm-textForSuccessfullyCompletedMission"
                                          : "forms-allianceMissionForm-textForUnsuccessfullyCompletedMission");

@@ -48,6 +48,8 @@ public:
     /// more points than others.
     DoubleProperty ProgressValue;
     BoolProperty MissionCompleted, HasReward;
+    /// True if the player can open chests from this mission or an earlier one.
+    BoolProperty HasChests;
     /// True if the mission is about daily quests and the player's level is too low for them.
     BoolProperty ShowBottomInfo;
     /// The cash and technology points that the alliance's city has received for the mission, if there are any.
