@@ -536,7 +536,7 @@ TEST(MapScreensTest, TheWarningOfAnAttackLeadsToTheMarches) {
     ScreenPlayer player;
     player.Enter();
     constexpr int64_t Neighbour = 1004, Attacker = 1003;
-    SendRobbers(AppModel::UserId(), Neighbour);
+    for (int32_t i = 0; i < 5; ++i) SendRobbers(AppModel::UserId(), Neighbour);
     SendRobbers(Neighbour, AppModel::UserId());
     {
         // Scouts don't attack.
@@ -550,7 +550,10 @@ TEST(MapScreensTest, TheWarningOfAnAttackLeadsToTheMarches) {
     player.Await("Warning/Attack/Texts/Attacker", "Colonel Varga");
     player.TakePicture("AttackWarning");
     player.Tap("Warning/Attack");
-    player.Await("CommandCenter/Pages/Marches/Content/List/2");
+    // The player's own marches come first, but the list scrolls to the attack.
+    player.Await("CommandCenter/Pages/Marches/Content/List/6");
+    player.TakePicture("AttackInList");
+    EXPECT_GT(player.PlaceOf("CommandCenter/Pages/Marches/Content/List/5/Card/Help").y, 0);
 }
 
 TEST(MapScreensTest, VehiclesLookInTheDirectionOfTheirMarch) {

@@ -50,7 +50,7 @@ VANTREL_TYPE(MovingUnitItemContext, RefreshableContext,
     FIELD(HiddenFor), FIELD(TargetAvatarContext), FIELD(GeneralType), FIELD(CurrentUser), FIELD(MoveProgress),
     FIELD(TradingResources), METHOD(OpenTroopsInfo), METHOD(CreateAllianceHelpRequest))
 VANTREL_TYPE(MovingUnitsContext, RefreshableContext,
-    FIELD(TroopsCommonInformation), FIELD(MovingUnitsList), FIELD(IsEmpty), FIELD(IsLoading))
+    FIELD(TroopsCommonInformation), FIELD(MovingUnitsList), FIELD(IsEmpty), FIELD(IsLoading), FIELD(AttackIndex))
 
 using Texts = TroopsLocalizationHelper;
 
@@ -338,6 +338,9 @@ void MovingUnitsContext::Refresh(const UserReadGuard& user) {
     MovingUnitsList->Set(user, rows);
     IsEmpty.Set(rows.Count() == 0);
     TroopsCommonInformation->Set(user, units);
+    // Other changes of the index would move the list while the player reads.
+    const int32_t attack = units.FindIndex([&](const auto& unit) { return UnitHelper::IsThreat(user, unit); });
+    if (AttackIndex < 0 || attack < 0) AttackIndex.Set(attack);
 }
 
 }

@@ -92,6 +92,9 @@ public:
     Child<TroopsCommonInformationContext> TroopsCommonInformation;
     Child<ContextList<MovingUnitItemContext>> MovingUnitsList;
     BoolProperty IsEmpty, IsLoading;
+    /// The row of the first attack on the player, or -1 if there is none. The list scrolls to this row when the first
+    /// attack appears. While there are attacks, the index doesn't change.
+    IntProperty AttackIndex{-1};
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
