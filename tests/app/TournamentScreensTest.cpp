@@ -220,6 +220,34 @@ TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
     player.TakePicture("WarRanking");
 }
 
+TEST(TournamentScreensTest, TheEndOfAWarBringsItsRewards) {
+    ScreenPlayer player;
+    constexpr int32_t War = 200004;
+    Prepare(player, [](UserGameData& data) {
+        for (const auto& state : data.QuestData->OpenedStates)
+            if (state->PrototypeId == War) {
+                state->StateId = QuestStateId::Completed;
+                auto& standing = *state->Completions[0]->Tournament;
+                standing.AllianceOverallPoints = 150;
+                standing.GatheredUserPoints = FromNames<List<Ref<TournamentStatisticsItem>>>(R"([{"Value":150}])");
+            }
+    });
+    player.Enter();
+    {
+        const auto user = AppModel::ReadUser();
+        OpenTournament(UserRef(user, user.Quests().GetStateByPrototype(War)));
+    }
+    const std::string page = "CvcTournamentForm/Pages/Rewards/";
+    player.Await(page + "Footer/Round/Claim");
+    player.TakePicture("WarEnd");
+    player.Tap(page + "Content/Kinds/Own");
+    player.AwaitGone(page + "Footer/Round/Claim");
+    player.TakePicture("WarEndOwn");
+    player.Tap(page + "Content/Kinds/Round");
+    player.Tap(page + "Footer/Round/Claim");
+    player.AwaitGone("CvcTournamentForm");
+}
+
 TEST(TournamentScreensTest, AnAnnouncedTournamentBeginsAndRewardsWhatAnAllianceDoesTogether) {
     ScreenPlayer player;
     player.Enter();
