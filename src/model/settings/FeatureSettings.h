@@ -1,6 +1,5 @@
 #pragma once
 
-#include "model/settings/FeatureSettings.h"
 #include "services/settings/SignInParameters.h"
 
 namespace vantrel {

@@ -31,6 +31,7 @@
 #include "model/map/RaidWrapper.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketItemTypeId.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/UserBlackMarketData.h"
@@ -251,11 +252,18 @@ static std::vector<Kind> KindsOf(Categories category) {
         return {{.ItemType = Type::ConstructionPointItems, .Order = ByPrice, .IsUseful = NeedsConstructionBlocks}};
     case UpgradeItems:
         return {{.ItemType = Type::UpgradePackItems,
-                 .Contains = [](const Item& item) { return item.Id >= 2700 && item.Id <= 2903; },
+                 .Contains =
+                     [](const Item& item) {
+                         const BlackMarketItemId id{item.Id};
+                         return id >= BlackMarketItemId::ItemUpgradeBuildingPack1 &&
+                                id <= BlackMarketItemId::ItemUpgradeTechnology2Pack500;
+                     },
                  .IsUseful = NeedsUpgradeKits}};
     case SpecialItems:
         return {{.ItemType = Type::UpdateSectorItems},
-                {.ItemType = Type::ItemsWithoutData, .Contains = [](const Item& item) { return item.Id == 902; }}};
+                {.ItemType = Type::ItemsWithoutData, .Contains = [](const Item& item) {
+                     return BlackMarketItemId{item.Id} == BlackMarketItemId::ItemSelectCharacter;
+                 }}};
     case VipItems:
         return {{.ItemType = Type::UpdateSectorItems},
                 {.ItemType = Type::DiscardSkillItems, .IsUseful = [](const Guard& user, const Item&) {
@@ -452,7 +460,8 @@ static std::vector<Kind> KindsOf(Categories category) {
                  .Order = ByPrice,
                  .IsOpen = [](const Guard&) { return Features()->Unit->GemsEnabled; },
                  .IsUseful = [](const Guard& user, const Item& item) {
-                     return item.Id <= 404 && HasGemLab(user, item);
+                     // Players can't buy the chests after this one, only win them.
+                     return BlackMarketItemId{item.Id} <= BlackMarketItemId::Gem2ChestsLvl3To5 && HasGemLab(user, item);
                  }}};
     case GemRemovals:
         return {{.ItemType = Type::SlotActivatorItems, .IsUseful = NeedsGemSlotKey},
