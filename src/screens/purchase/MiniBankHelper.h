@@ -20,8 +20,9 @@ enum class ResourceTypeId : int32_t;
 /// `ResourcesPacksOffers` also offers packs of the missing resources.
 VANTREL_ENUM(MissingResourcesMode, int32_t, VariaResourcesInfo = 0, ResourcesPacksOffers = 1)
 
-/// All purchases go through this class. It shows missing resources and asks for a confirmation before much gold or
-/// any black crystals are spent. Otherwise the purchase runs immediately.
+/// Almost all purchases go through this class. It shows missing resources and asks for a confirmation before much gold
+/// or any black crystals are spent. Otherwise the purchase runs immediately. Only normal research starts without a
+/// confirmation, whatever it costs.
 ///
 ///     const auto upgrade = [=] { New<UpgradeBuildingCmd>(...)->Execute(); };
 ///     MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = upgrade});
