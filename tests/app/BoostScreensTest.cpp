@@ -73,12 +73,16 @@ TEST(BoostScreensTest, AnItemBringsABuildingForward) {
 }
 
 TEST(BoostScreensTest, TheGameAsksBeforeAnItemSavesOnlyFreeMinutes) {
-    static constexpr int32_t TenMinutes = 303;
+    static constexpr int32_t TenMinutes = 303, FourHours = 316;
     ScreenPlayer player;
     Prepare(player, [](UserGameData& data) {
         data.BlackMarketData->BoxesItems.Clear();
-        data.BlackMarketData->BoxesItems.Add(TenMinutes, New<BmiBox>());
-        data.BlackMarketData->BoxesItems[TenMinutes]->Count = 1;
+        for (const int32_t item : {TenMinutes, FourHours})
+            data.BlackMarketData->BoxesItems.Set(item, FromNames<BmiBox>(R"({"Count":1})"));
+        for (const auto& building : data.Sector->SectorScene->SceneObjects)
+            if (building->TypeId == BuildingTypeId::BuildingIdWarehouse)
+                building->ConstructionInfo->ConstructionFinishTime =
+                    data.NormalizationTime + TimeSpan::FromMinutes(114.5);
     });
     player.Enter();
     const auto mine = FindMineInConstruction();
@@ -89,6 +93,13 @@ TEST(BoostScreensTest, TheGameAsksBeforeAnItemSavesOnlyFreeMinutes) {
     player.Await("AlertPopup/Box/Message");
     EXPECT_TRUE(player.Tells("AlertPopup", "You can finish this for free in 2m. Use your 10m speed-up anyway?"))
         << player.Read("AlertPopup");
+    AppViewModel::CloseAllPopups();
+    BoostsHelper::OpenBoostForm([] {
+        const auto user = AppModel::ReadUser();
+        return UserRef(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdWarehouse, 1));
+    }());
+    player.Tap("BuildingBoostForm/Window/Content/Items/1/Use");
+    player.Await("AlertPopup/Box/Message", "This will finish in 1h 36m. Use your 4h speed-up anyway?");
 }
 
 TEST(BoostScreensTest, WhoAsksForHelpInAHurryIsntOfferedToPay) {

@@ -140,7 +140,12 @@ static String GetWasteWarning(const UserReadGuard& user, const BoostState& job, 
     const bool savesFixedTime = GetSavedPart(item) == 0;
     if (!savesFixedTime || !leftTime) return "";
     const auto isWaste = [=](TimeSpan usefulTime) { return usefulTime.TotalSeconds() * 2 < savedTime.TotalSeconds(); };
-    const auto format = [](TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::Single); };
+    // The question has the same hours and minutes as the screen behind it. It leaves out the seconds, because the time
+    // on the screen counts down and the time in the question doesn't.
+    const auto format = [](TimeSpan time) {
+        const auto mode = time.TotalHours() >= 1 ? DateFormatModes::Short : DateFormatModes::Single;
+        return FormatHelper::GetDateTimeString(time, mode);
+    };
     if (isWaste(*leftTime)) return Localized("forms-boost-waste", format(*leftTime), format(savedTime));
     if (!job.BecomesFree()) return "";
     const auto timeUntilFree = BoostsHelper::GetBoostLeftTime(user, leftTime);
