@@ -110,6 +110,10 @@ TEST(BuildingScreensTest, ThePlayerSeesAtOnceWhatHeStillLacks) {
         "This costs more than your storage can hold. Upgrade it (Bank, Warehouse) or use resource packs. You still need:");
     player.Await("MissingResourcesAdvancedPopup/Box/Packs/2/Use/Caption", "Use 150 of 199");
     player.TakePicture("StorageTooSmall");
+    player.Tap("MissingResourcesAdvancedPopup/Box/Packs/2/Use");
+    player.Await(
+        "MissingResourcesAdvancedPopup/Box/Text",
+        "This costs more than your storage can hold. Upgrade it (Warehouse) or use resource packs. You still need:");
 }
 
 TEST(BuildingScreensTest, MinesAreBuiltAndUpgradedOnTheirScreens) {

@@ -10,6 +10,7 @@
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/LoyaltyProgramWrapper.h"
@@ -463,6 +464,8 @@ TEST(RewardScreensTest, WhatIsMissingCanBeBoughtOnTheWay) {
     EXPECT_EQ(countPacks(), 1);
     player.AwaitGone("MissingResourcesAdvancedPopup");
     lackTitanite(1500);
+    player.Await("MissingResourcesAdvancedPopup/Box/Text",
+                 "Your resource packs aren't enough for this. You still need:");
     player.Tap(pack + "Use");
     player.Await(pack + "Buy");
     EXPECT_EQ(countPacks(), 0);
@@ -470,6 +473,47 @@ TEST(RewardScreensTest, WhatIsMissingCanBeBoughtOnTheWay) {
     player.Tap(pack + "Buy");
     player.Await([&] { return isPaid; });
     player.AwaitGone("MissingResourcesAdvancedPopup");
+}
+
+TEST(RewardScreensTest, OneTapOpensNoPackTooMany) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        for (const auto item : {BlackMarketItemId::ResourceT1000, BlackMarketItemId::ResourceU1000})
+            data.BlackMarketData->BoxesItems.Set(static_cast<int32_t>(item), FromNames<BmiBox>(R"({"Count":3})"));
+    });
+    player.Enter();
+    // All packs of the server have the same size, so let the client take the uranium for 200 titanite.
+    const auto small = StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::ResourceU1000);
+    const_cast<Resources&>(*small->ResourcesData->Resources).Set(*Resources::FromTitanite(200));
+    for (const auto& [missing, caption] : {std::pair(2200, "Use 2 of 3"), {2300, "Use 3 of 3"}}) {
+        const auto price = Resources::FromTitanite(AppModel::ReadUser().Resources().Raw()->Titanite + missing);
+        EXPECT_TRUE(MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::ResourcesPacksOffers));
+        player.Await("MissingResourcesAdvancedPopup/Box/Packs/0/Use/Caption", caption);
+        AppViewModel::CloseAllPopups();
+        player.AwaitGone("MissingResourcesAdvancedPopup");
+    }
+}
+
+TEST(RewardScreensTest, NobodyOpensPacksThatDontFitIntoTheStorage) {
+    static constexpr auto Titanite1000 = static_cast<int32_t>(BlackMarketItemId::ResourceT1000);
+    ScreenPlayer player({"-resources_incoming_limit_disabled"});
+    Prepare(player, [](UserGameData& data) {
+        data.BlackMarketData->BoxesItems.Set(Titanite1000, FromNames<BmiBox>(R"({"Count":99})"));
+        data.Account->Resources->Titanite = 0;
+    });
+    player.Enter();
+    const auto limit = AppModel::ReadUser().Resources().ResourcesLimit->Titanite;
+    const auto price = Resources::FromTitanite(limit + 1000);
+    EXPECT_TRUE(MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::ResourcesPacksOffers));
+    player.Await("MissingResourcesAdvancedPopup/Box/Text",
+                 "This costs more than your storage can hold. Upgrade it first (Warehouse). You still need:");
+    player.TakePicture("PacksDontFit");
+    player.Tap("MissingResourcesAdvancedPopup/Box/Packs/0/Use");
+    player.Await([] { return AppModel::ReadUser().BlackMarket().GetItemsCount(Titanite1000) < 99; });
+    const auto user = AppModel::ReadUser();
+    const int32_t used = 99 - user.BlackMarket().GetItemsCount(Titanite1000);
+    EXPECT_LE(used * 1000, limit);
+    EXPECT_GT(user.Resources().Raw()->Titanite, limit - 1000);
 }
 
 TEST(RewardScreensTest, PrizesOfTheDaysWaitForThePlayer) {

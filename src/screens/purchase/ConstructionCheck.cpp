@@ -1,12 +1,9 @@
 #include "screens/purchase/ConstructionCheck.h"
 
-#include <algorithm>
-
 #include "core/AppModel.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
-#include "model/config/StaticData.h"
 #include "model/economy/FutureCityWrapper.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/market/BlackMarketItemData.h"
@@ -23,7 +20,6 @@
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rewards/ResourcesCapacityHelper.h"
 #include "services/text/Localized.h"
-#include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -67,24 +63,6 @@ static bool NeedsTrainedWorker(const UserReadGuard& user, const SceneObjectType&
            user.FutureCity().FutureCityAvailable();
 }
 
-/// Returns a text that names the storage buildings to upgrade, or null if all are large enough for the price. If one is
-/// too small, waiting doesn't help, because production stops when the storage is full.
-static String GetStorageText(const UserReadGuard& user, const Ref<Resources>& price) {
-    const auto& limit = user.Resources().ResourcesLimit;
-    if (!price || limit == Resources::Empty()) return nullptr;  // the limits are unknown before the first update
-    auto stores = List<String>::New();
-    for (const auto type : {ResourceTypeId::Money, ResourceTypeId::Uranium, ResourceTypeId::Titanite,
-                            ResourceTypeId::Biochips, ResourceTypeId::FuturePlasma}) {
-        // Players can own more than the limit, for example after they have opened resource packs.
-        if (price->FromType(type) <= std::max(limit->FromType(type), user.Resources().Raw()->FromType(type))) continue;
-        const auto building = StaticData::GetObjectType(MiniBankHelper::GetStore(type).BuildingId);
-        if (!building) continue;
-        const auto name = LocalizedText::TextOf(building->Name);
-        if (!stores.Contains(name)) stores.Add(name);
-    }
-    return stores.Count() > 0 ? Localized("popups-miniBank-storageTooSmall", String::Join(", ", stores)) : nullptr;
-}
-
 bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& price, bool isInstant,
                        const Action<>& onReady) {
     const auto user = AppModel::ReadUser();
@@ -122,7 +100,7 @@ bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& pr
     }
     if (status == BuyableStatus::NotEnoughResources) {
         MiniBankHelper::OpenMissingResourcesPopup(price, more, MissingResourcesMode::ResourcesPacksOffers,
-                                                  GetStorageText(user, price), onReady);
+                                                  nullptr, onReady);
         return false;
     }
     // If the player pays gold to finish the construction at once, it needs no free worker.

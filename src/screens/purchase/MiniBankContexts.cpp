@@ -14,8 +14,11 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/UnitedPrize.h"
 #include "model/market/UserPromotionOffer.h"
+#include "model/player/ResourceWrapper.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
 #include "screens/bank/OfferPacksHelper.h"
 #include "screens/dragon/DragonHelpers.h"
 #include "screens/forms/BankStates.h"
@@ -111,37 +114,46 @@ void MiniBankMissingResourcesContext::Refresh(const UserReadGuard& user) {
     _category = _hasItems ? ownedCategories[0] : categories[0];
     _offer.Set(user, FindOffer(user));
     ShowPacks(user, missing);
-    ShowTexts();
+    ShowTexts(user, missing);
 }
 
-/// Shows one pack for each missing resource. Prefers packs that the player owns. Chooses the smallest pack that is
-/// sufficient, or the largest one if none is sufficient. One tap uses as many owned packs as the player needs.
-/// Otherwise players would tap several times, and the last tap could hit the button that buys a pack.
+/// Returns the smallest pack that contains this amount, or the largest one if none is sufficient. If the player owns
+/// packs of this resource, chooses one of these. Returns null if there is no pack.
+static Ref<const BlackMarketItem> FindPack(const UserReadGuard& user, ResourceTypeId type, double amount) {
+    const auto getContent = [type](const auto& item) { return item->ResourcesData->Resources->FromType(type); };
+    const auto smallestFirst = BuyAndUseItemParamsBuilder::FindItems(user, [type](const BlackMarketItem& item) {
+        return item.ResourcesData && item.ResourcesData->Resources->FromType(type) > 0;
+    }).OrderBy(getContent);
+    const auto owned = smallestFirst.Where([&](const auto& item) { return user.BlackMarket().HasItems(item->Id); });
+    const auto& choice = owned.Count() > 0 ? owned : smallestFirst;
+    if (choice.Count() == 0) return nullptr;
+    const auto sufficient = choice.FirstOrDefault([&](const auto& item) { return getContent(item) >= amount; });
+    return sufficient ? sufficient : choice.Last();
+}
+
+/// Shows one pack for each missing resource. One tap uses as many owned packs as the player needs. Otherwise players
+/// would tap several times, and the last tap could hit the button that buys a pack.
 void MiniBankMissingResourcesContext::ShowPacks(const UserReadGuard& user, const Ref<vantrel::Resources>& missing) {
     auto packs = List<Ref<const BlackMarketItem>>::New();
-    const auto addPack = [&](ResourceTypeId type) {
-        const double needed = missing->FromType(type);
-        if (needed <= 0) return;
-        const auto getAmount = [type](const auto& item) { return item->ResourcesData->Resources->FromType(type); };
-        const auto smallestFirst = BuyAndUseItemParamsBuilder::FindItems(user, [type](const BlackMarketItem& item) {
-            return item.ResourcesData && item.ResourcesData->Resources->FromType(type) > 0;
-        }).OrderBy(getAmount);
-        const auto owned = smallestFirst.Where([&](const auto& item) { return user.BlackMarket().HasItems(item->Id); });
-        const auto& choice = owned.Count() > 0 ? owned : smallestFirst;
-        if (choice.Count() == 0) return;
-        const auto sufficient = choice.FirstOrDefault([&](const auto& item) { return getAmount(item) >= needed; });
-        packs.Add(sufficient ? sufficient : choice.Last());
-    };
     if (missing && CurrentState->Mode == MissingResourcesMode::ResourcesPacksOffers)
         for (const auto type :
-             {ResourceTypeId::Uranium, ResourceTypeId::Titanite, ResourceTypeId::Money, ResourceTypeId::FuturePlasma})
-            addPack(type);
+             {ResourceTypeId::Uranium, ResourceTypeId::Titanite, ResourceTypeId::Money, ResourceTypeId::FuturePlasma}) {
+            const double amount = missing->FromType(type);
+            const auto pack = amount > 0 ? FindPack(user, type, amount) : nullptr;
+            if (pack) packs.Add(pack);
+        }
     static const auto NormalUse = New<BuyAndUseItemState>();  // empty parameters: the packs are used as usual
     ResourcePacksList->Fill<BuyAndUseItemListItemContext>(packs, [&](auto& row, const auto& item) {
         const auto owned = user.BlackMarket().GetItemsCount(item->Id);
         const auto& content = *item->ResourcesData->Resources;
         const ResourceTypeId type{content.ToResourcesType()};
-        const double needed = std::ceil(missing->FromType(type) / content.FromType(type));
+        const double amount = missing->FromType(type), size = content.FromType(type);
+        double needed = std::ceil(amount / size);
+        // If a smaller pack contains the rest, don't open another large one. The popup then offers the smaller pack.
+        if (needed > 1 && FindPack(user, type, amount - (needed - 1) * size) != item) --needed;
+        // Open only packs that still fit into the storage. If none does, the game warns the player after the tap.
+        if (const auto room = user.Resources().GetRoom())
+            needed = std::min(needed, std::floor(room->FromType(type) / size));
         const auto useCount = static_cast<int32_t>(std::clamp<double>(needed, 1, std::max(owned, 1)));
         row.Set(user, {item, owned}, NormalUse, nullptr, useCount);
     });
@@ -181,21 +193,56 @@ Ref<UserPromotionOffer> MiniBankMissingResourcesContext::FindOffer(const UserRea
     });
 }
 
+/// Returns a text that names the storage buildings to upgrade, or null if all are large enough for the price. If one is
+/// too small, waiting doesn't help, because production stops when the storage is full. Names only the storage of
+/// missing resources.
+static String GetStorageText(const UserReadGuard& user, const Resources& price, const Resources& missing) {
+    const auto& limit = user.Resources().ResourcesLimit;
+    if (limit == Resources::Empty()) return nullptr;  // the limits are unknown before the first update
+    auto stores = List<String>::New();
+    for (const auto type : {ResourceTypeId::Money, ResourceTypeId::Uranium, ResourceTypeId::Titanite,
+                            ResourceTypeId::Biochips, ResourceTypeId::FuturePlasma}) {
+        if (missing.FromType(type) <= 0 || price.FromType(type) <= limit->FromType(type)) continue;
+        const auto building = StaticData::GetObjectType(MiniBankHelper::GetStore(type).BuildingId);
+        if (!building) continue;
+        const auto name = LocalizedText::TextOf(building->Name);
+        if (!stores.Contains(name)) stores.Add(name);
+    }
+    if (stores.Count() == 0) return nullptr;
+    // On some servers, packs can't fill the storage above its limit either.
+    const bool canPacksHelp = Features()->Resources->IncomingLimitDisabled;
+    return Localized(canPacksHelp ? "popups-miniBank-storageTooSmall" : "popups-miniBank-storageTooSmall-upgrade",
+                     String::Join(", ", stores));
+}
+
+/// Returns true if the player's packs contain everything that is missing.
+static bool ArePacksEnough(const UserReadGuard& user, const Resources& missing) {
+    const auto owned = New<Resources>();
+    for (const auto& item : StaticData::Current()->BlackMarketData->Items)
+        if (item->ResourcesData)
+            owned->Add(*(item->ResourcesData->Resources * user.BlackMarket().GetItemsCount(item->Id)));
+    return owned->GreaterOrEquals(missing);
+}
+
 /// Explains what is missing, and labels the button with the screen on which the player can get it. If there is no such
 /// screen, the button only closes the popup. Texts in `CurrentState` replace the texts that are chosen here.
-void MiniBankMissingResourcesContext::ShowTexts() {
-    const auto show = [this](const char* description, const char* buttonText) {
-        // If the button doesn't lead to another screen, the popup needs only one button.
-        OnlyTells.Set(!buttonText);
-        Show(Text, CurrentState->Text, description);
-        Show(ButtonText, CurrentState->ButtonText, buttonText ? buttonText : "global-app_ok");
-    };
+void MiniBankMissingResourcesContext::ShowTexts(const UserReadGuard& user, const Ref<vantrel::Resources>& missing) {
     // If the popup also lists packs, there is only room for a short text.
     const bool showsPacks = CurrentState->Mode == MissingResourcesMode::ResourcesPacksOffers;
+    auto text = CurrentState->Text;
+    if (text.IsNull() && showsPacks && missing) text = GetStorageText(user, *CurrentState->Price, *missing);
+    const auto show = [&](const char* description, const char* buttonText) {
+        // If the button doesn't lead to another screen, the popup needs only one button.
+        OnlyTells.Set(!buttonText);
+        Show(Text, text, description);
+        Show(ButtonText, CurrentState->ButtonText, buttonText ? buttonText : "global-app_ok");
+    };
     if (_hasItems) {
         const char* description = "popups-purchaseConfirmationContext-notEnoughResourcesGoToMyitems";
         if (_kind == KindIds::BlackCrystals)
             description = "popups-MissingGoldMoneyPopup-notEnoughBlackCrystals-usePack";
+        else if (showsPacks && missing && !ArePacksEnough(user, *missing))
+            description = "popups-purchaseConfirmationContext-notEnoughPacks";
         else if (showsPacks)
             description = "popups-purchaseConfirmationContext-notEnoughResourcesGoToMyitems-shortVariant";
         return show(description, "popups-purchaseConfirmationContext-goToMyitems");

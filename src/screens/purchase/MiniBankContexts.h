@@ -81,7 +81,7 @@ private:
     /// Shows packs of the missing resources that the player owns or can buy.
     void ShowPacks(const UserReadGuard& user, const Ref<vantrel::Resources>& missing);
     Ref<UserPromotionOffer> FindOffer(const UserReadGuard& user) const;
-    void ShowTexts();
+    void ShowTexts(const UserReadGuard& user, const Ref<vantrel::Resources>& missing);
 
     /// Returns the categories of the black market that sell what is missing. The button of the popup opens the first
     /// category in which the player already owns items or, if there is none, the first one of the list.
