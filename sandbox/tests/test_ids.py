@@ -40,6 +40,7 @@ MISSING = {
                                              "InventoryChest.*|ResourceC.*|VipActivator.*|GeneralXPBoost100PScroll4H",
         "goes with stages of VIP that aren't there": "ResetDailyQuestVip.*",
         "one queue is enough for the troops of the future": "AdditionalFutureUnitQueue",
+        "ends of a range": "ItemUpgradeTechnology2Pack500|Gem2ChestsLvl3To5",
     },
     "QuestId": {
         "ends of a range, or taken out of the game": "Min.*|DailyQuestsOpener|FinishAllTutorial",

@@ -26,7 +26,8 @@ bool IsConnectionError(const ExceptionRef& exception) {
     case WebExceptionStatus::Pending:
     case WebExceptionStatus::Timeout:
     case WebExceptionStatus::ProxyNameResolutionFailure:
-    case WebExceptionStatus::RequestCancelled: return true;  // a timeout aborts the request
+    case WebExceptionStatus::RequestCancelled:  // the client cancels requests that take too long
+        return true;
     default: return false;
     }
 }

@@ -60,16 +60,17 @@ static std::string_view FileName(const String& path) {
 }
 
 /// Shows a copy of a template, or the stub while the template is still being loaded. `LoadSource` says where the
-/// template comes from: from the loader itself, from the resources of the program or from a bundle.
+/// template comes from: the field `ModuleTemplate`, the resources of the program, or a bundle.
 void ModuleLoader::Load() {
     if (IsLoaded()) return;
     EnableStub();
-    // `LocalResourceOrTemplate` reads the program's resources only if `ModuleTemplate` isn't the requested template.
+    // `LocalResourceOrTemplate` uses `ModuleTemplate` if it is the requested template. Otherwise, it reads the
+    // program's resources.
     const bool hasRequestedTemplate = ModuleTemplate && ModuleTemplate->Name() == FileName(BundleObjectName);
     const bool isResource = LoadSource == LoadSources::LocalResource ||
                             (LoadSource == LoadSources::LocalResourceOrTemplate && !hasRequestedTemplate);
     if (isResource) ModuleTemplate = BuiltIn::Load<SceneNode>(BundleObjectName);
-    // OnObjectLoaded() stores a template from a bundle in `ModuleTemplate`. So request it only if this field is empty.
+    // A bundle is loaded only once, because OnObjectLoaded() stores its template in `ModuleTemplate`.
     if (LoadSource == LoadSources::RemoteBundle && !ModuleTemplate)
         TryLoadBundle();
     else

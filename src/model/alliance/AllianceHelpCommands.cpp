@@ -284,13 +284,11 @@ void AddSceneObjectRequestAllianceHelpCmd::BuildRequest(const UserReadGuard& use
     request.ValidTill = _work->ConstructionFinishTime;
 }
 
-/// Adds the request to the player's list. Also stores the level of the object, because the player can ask for help only
-/// once for each level.
+/// Adds the request. Also stores the level of the object, because the player can ask for help only once for each level.
 void AddSceneObjectRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const Input& input) {
     BaseAddRequestAllianceHelpCmd::PreEdit(user, input);
     auto& help = user.Alliance().Help();
-    // The list has one entry for each object, with the level for which the player has last asked for help. If the
-    // object already has an entry, only change the level.
+    // If the player has asked for help with this object before, there is already an entry, and only its level changes.
     if (const auto knownEntry = help.FindRequestedUpgradableObject(*input->UpgradableObjectId, _kindId)) {
         AddUndo(Change(*knownEntry, &AllianceHelpUpgradableObjectInfo::Level, _work->Level));
         return;

@@ -348,7 +348,7 @@ static CooperativeAttacksHelper::Item FindStrongestBonus(const List<Ref<UserCoop
     return isEffectStrongest ? activeItem : strongest;
 }
 
-/// If the same item is already active, its time gets longer.
+/// If the same item is already active, prolongs it without a question.
 void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Action<>& onActivating) {
     const auto user = AppModel::ReadUser();
     const Action<> activate = [=] {
@@ -363,7 +363,7 @@ void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Ac
         if (!usesInRow || !limit || *usesInRow < *limit) return activate();
         return ShowMessage("popups-alertPopup-prolongProhibited", *limit);
     }
-    // The new item replaces the bonuses of all attacks. The question can name only one of them, so name the strongest.
+    // The new item replaces the bonuses of all attacks, so ask the player first. The question names only the strongest.
     const auto attacksWithBonus =
         user.Alliance().CooperativeAttack().GetUserCooperativeAttacks().Where([&](const auto& attack) {
             return GetActiveBonus(user, attack->BuffUsed, attack->BuffExpirationTime) > 0;

@@ -19,8 +19,8 @@ OgShareAction::OgShareAction(const char* action, const char* object, int32_t id,
                              FbGraphCallback callback)
     : _actionType(action), _objectType(object), _id(id), _name(name), _callback(std::move(callback)) {}
 
-/// The story links to a web page, for example about a won battle. Facebook's response doesn't say which story was
-/// shared. So the function adds the name of the story to the response before it calls `_callback`.
+/// Returns an action that posts a story with a link to a web page, for example about a won battle. Facebook's response
+/// doesn't say which story was shared, so the action adds the name of the story before it calls `_callback`.
 Action<> OgShareAction::GetShareAction() {
     const auto path = Format("me/{0}:{1}", Project, _actionType);
     const auto page = FacebookConfig::Instance()->OpenGraphUrl + Format("og/{0}/{1}/{2}", Project, _objectType, _id);
@@ -32,7 +32,7 @@ Action<> OgShareAction::GetShareAction() {
                 namedAnswer.Action = held->_name;
                 // There are two callbacks. `_callback` receives Facebook's response, for example to show a message.
                 // `Callback` has no parameters. It is called last, for example to unblock the screen.
-                Guarded(Log, "Failed to handle what became of a story",
+                Guarded(Log, "Failed to handle the response to a shared story",
                         [&] { held->_callback.SafeInvoke(namedAnswer); });
                 Guarded(Log, "Failed to end the sharing", [&] { held->Callback.SafeInvoke(); });
             });

@@ -59,7 +59,7 @@ void UUISliderBinding::RegisterPaths() {
     RegisterNotEmptyPath(MaxValueOutPath);
 }
 
-/// Finds the properties of the slider. Also writes `Min` and `Max` to properties, so that the context knows the bounds.
+/// Connects the slider to the properties of its context. Also writes the bounds, `Min` and `Max`, to two of them.
 void UUISliderBinding::Bind() {
     PollingCustomBoundsNumericBinding::Bind();
     const auto setProperty = [this](const BindingPath& path, double value) {

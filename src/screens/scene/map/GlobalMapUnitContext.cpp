@@ -100,7 +100,7 @@ static String NameOf(const Unit& unit) {
 
 /// Returns the position of the march's target, or nothing if it isn't known yet. In spite of its name, `TargetUserId`
 /// can also be the id of a raid location or a monster. If the target is a player, the march goes to the player's base,
-/// or to an outpost if `TargetExternalSlotId` is set.
+/// or to an outpost if `TargetExternalSlotId` is set. Returns the position of the base if the outpost isn't known.
 static std::optional<MapPosStruct> TargetOf(const Unit& unit, const UserReadGuard& user) {
     if (unit.TargetTypeId == MapObjectTypeId::RaidLocation) {
         const auto raid = user.Raids().Get(unit.TargetUserId);

@@ -237,7 +237,7 @@ void GlobalMapItemsController::ShowNext() {
     _shown.push_back({Ref(static_cast<GlobalMapItemContext*>(item.Get())), view});
 }
 
-/// Moves an object to its cells, and removes decorations from the ground below it.
+/// Moves an object to its place, and reserves its cells on the ground. The ground has no decorations on reserved cells.
 void GlobalMapItemsController::Place(Shown& shown, float cameraRotation) const {
     if (!shown.view) return;
     shown.view->Place(Scale, cameraRotation);

@@ -181,7 +181,8 @@ static Button Protection(const UserReadGuard& user) {
 }
 
 /// Returns the button that opens the player's items. The number counts the chests with random content that can be
-/// opened. The button is highlighted if the player has chests from alliance missions, because they expire.
+/// opened. The button is highlighted if the player has chests from alliance missions, because they expire. If there are
+/// chests of one of these kinds, the screen opens with them.
 static Button MyItems(const UserReadGuard& user) {
     const int32_t chests = BlackMarketItemsProvider::ItemsCountByCategories(user, Categories::GachaChests);
     const bool hasMissionChest = BlackMarketItemsProvider::ItemsCountByCategories(user, Categories::MissionChest) > 0;
