@@ -5,6 +5,8 @@
 #include "app/BaseCamera.h"
 #include "app/PreparedPlayer.h"
 #include "model/army/Troops.h"
+#include "model/army/TroopsFactory.h"
+#include "model/army/TroopsFactoryWrapper.h"
 #include "model/army/TroopsWrapper.h"
 #include "model/army/UnitIs.h"
 #include "model/army/UnitWrapper.h"
@@ -431,6 +433,11 @@ TEST_F(TutorialTest, WhoLosesHisFirstBattleMaySendTheOthersFromTheReport) {
     player.Tap("UnitShopForm/Buying/Training/Quantity/Slider");  // half of the number that the player can pay for
     player.FollowUntil(9001);
     EXPECT_TRUE(AppModel::ReadUser().Units().Get().Any(UnitIs::Moving)) << "The tutorial waits for the wrong march";
+    // While these troops are in training, the tutorial doesn't ask for more.
+    const auto ordered = [] { return AppModel::ReadUser().Troops().Factory().Orders().Sum(&TroopsOrder::TotalCount); };
+    player.FollowUntil(9014);
+    player.FollowUntil(9001);
+    EXPECT_EQ(ordered(), 34);
     player.Await([&] {
         player.server.Post("clock", R"({"Advance": "10s"})");
         return army() == 34;
