@@ -127,15 +127,15 @@ TEST(MarketScreensTest, WhoHasNoRoomIsToldBeforeHePays) {
     ScreenPlayer player({"-resources_incoming_limit_disabled"});
     player.Enter();
     player.server.Post("give", R"({"Money": 500000})");
-    const auto raw = [] { return AppModel::ReadUser().Resources().Raw(); };
-    player.Await([&] { return raw()->Money > 50'000; });
-    const auto before = raw()->GoldMoney;
+    const auto gold = [] { return AppModel::ReadUser().Resources().Raw()->GoldMoney; };
+    player.Await([] { return AppModel::ReadUser().Resources().Raw()->Money > 50'000; });
+    const auto before = gold();
     ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(2090));
     player.Await("ResourcePackBuyingPopup/Box/Answers/Buy");
     player.TakePicture("NoRoom");
-    EXPECT_EQ(raw()->GoldMoney, before);
+    EXPECT_EQ(gold(), before);
     player.Tap("ResourcePackBuyingPopup/Box/Answers/Buy");
-    player.Await([&] { return raw()->GoldMoney == before - 5; });
+    player.Await([&] { return gold() == before - 5; });
 
     ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(17010));
     player.Await("AlertPopup/Box/Message", "Your generals already have full energy.");
