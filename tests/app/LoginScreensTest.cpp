@@ -680,7 +680,7 @@ TEST_F(LoginScreensTest, DevelopersTryOutNotifications) {
         AppViewModel::Popups()->Open(popup);
         Look(("Popup" + std::string(ToString(popup).View())).c_str());
     }
-    // These open only with invented data. The buttons of the developers' page create them.
+    // The next three screens need data. The buttons of the developers' page create this data and open the screens.
     for (const auto& [button, opened] : {std::pair{"8/Run", "FutureCityWelcomePopup"}, {"9/Run", "JoinAcademyPopup"},
                                          {"10/Run", "CvcTournamentForm"}}) {
         AppViewModel::CloseAllPopups();

@@ -22,7 +22,7 @@ VANTREL_ENUM(MissingResourcesMode, int32_t, VariaResourcesInfo = 0, ResourcesPac
 
 /// Almost all purchases go through this class. It shows missing resources and asks for a confirmation before much gold
 /// or any black crystals are spent. Otherwise the purchase runs immediately. Only normal research starts without a
-/// confirmation, whatever it costs.
+/// confirmation, even if it is expensive.
 ///
 ///     const auto upgrade = [=] { New<UpgradeBuildingCmd>(...)->Execute(); };
 ///     MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = upgrade});
